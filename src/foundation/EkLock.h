@@ -1,0 +1,65 @@
+#pragma once
+
+#include <pthread.h>
+
+#include <cstdint>
+
+// The smallest interface of a lock. Exactly these two operations in this order: other modules of the maker
+// hand their own lock in.
+class EkSynchronizer {
+  public:
+    // Waits at most so many milliseconds, for ever with -1; 0 means acquired.
+    virtual int32_t Acquire(int32_t timeout) = 0;
+    virtual void Release() = 0;
+
+  protected:
+    ~EkSynchronizer() = default;
+};
+
+// Re-entrant for its owner. A holder of low priority is lifted while the audio thread waits for it.
+// A time-out of 0 tries; any other value waits without limit.
+class EkLock final : public EkSynchronizer {
+  public:
+    EkLock();
+    ~EkLock() { pthread_mutex_destroy(&mutex); }
+    EkLock(const EkLock&) = delete;
+    EkLock& operator=(const EkLock&) = delete;
+
+    int32_t Acquire(int32_t timeout = -1) override;
+    void Release() override { pthread_mutex_unlock(&mutex); }
+
+  private:
+    pthread_mutex_t mutex;
+};
+
+// Holds a lock for a block; a lock that cannot be had throws "Could not acquire mutex.". Null holds nothing.
+class EkSynchronizerGuard {
+  public:
+    explicit EkSynchronizerGuard(EkSynchronizer& lock, int32_t timeout = -1)
+        : EkSynchronizerGuard(&lock, timeout) {}
+    explicit EkSynchronizerGuard(EkSynchronizer* lock, int32_t timeout = -1);
+    ~EkSynchronizerGuard() {
+        if (held) held->Release();
+    }
+    EkSynchronizerGuard(const EkSynchronizerGuard&) = delete;
+    EkSynchronizerGuard& operator=(const EkSynchronizerGuard&) = delete;
+
+  private:
+    EkSynchronizer* held;
+};
+
+// Tries a lock once and says whether it has it; never throws, so audio code may use it.
+class EkTryGuard {
+  public:
+    explicit EkTryGuard(EkSynchronizer& lock) noexcept : held(lock.Acquire(0) == 0 ? &lock : nullptr) {}
+    ~EkTryGuard() {
+        if (held) held->Release();
+    }
+    EkTryGuard(const EkTryGuard&) = delete;
+    EkTryGuard& operator=(const EkTryGuard&) = delete;
+
+    explicit operator bool() const { return held != nullptr; }
+
+  private:
+    EkSynchronizer* held;
+};

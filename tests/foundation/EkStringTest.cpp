@@ -1,0 +1,124 @@
+#include "foundation/EkString.h"
+#include "foundation/EkCharFilter.h"
+#include "foundation/EkList.h"
+
+#include <gtest/gtest.h>
+
+#include <clocale>
+#include <cmath>
+
+// Makes failures readable.
+void PrintTo(const EkString& text, std::ostream* out) { *out << '"' << text.ToUTF8() << '"'; }
+
+TEST(EkString, SharesUntilChanged) {
+    static constexpr EkString names[] = {u"Idle", u"Low"};
+    EkString a = names[0], b = a;
+    EXPECT_EQ(a.GetText(), b.GetText());
+    b += u" hands";
+    EXPECT_EQ(a, u"Idle");
+    EXPECT_EQ(b, u"Idle hands");
+    EkString c = b;
+    c.Append(c);
+    EXPECT_EQ(c, u"Idle handsIdle hands");
+    EXPECT_EQ(b, u"Idle hands");
+    c.Clear();
+    EXPECT_EQ(c.GetText()[0], u'\0');
+}
+
+TEST(EkString, ComparesWithoutAccents) {
+    EXPECT_EQ(CompareTextNoCase(u"Été", u"ete"), 0);
+    EXPECT_EQ(EkString::Compare(u"été", u"ete"), 0);
+    EXPECT_LT(EkString::Compare(u"Été", u"ete"), 0);
+    EXPECT_GT(CompareTextNoCase(u"Zebra", u"apple"), 0);
+    EXPECT_LT(CompareTextNoCase(u"Band", u"Band 1"), 0);
+    EXPECT_FALSE(EkString(u"é") == u"e");
+}
+
+TEST(EkString, BrokenUTF8NeverSwallowsText) {
+    const struct {
+        std::string bytes;
+        std::u16string_view text;
+    } cases[] = {
+        {"\xE2\x82\xAC", u"€"},
+        {"\xEF\xBB\xBF"
+         "A",
+         u"A"},
+        {"\xC3"
+         "A",
+         u"\uFFFDA"},
+        {"\xF0\x9F\x98\x80", u"😀"},
+        {"\xC0\x80", u"\uFFFD\uFFFD"},
+        {"\xF4\x90\x80\x80", u"\uFFFD"},
+        {"a\xE2\x82", u"a\uFFFD"},
+        {"\xED\xA0\x80", u"\uFFFD"},
+        {"\xE2\"<", u"\uFFFD\"<"},
+    };
+    for (const auto& row : cases) EXPECT_EQ(EkString::FromUTF8(row.bytes), row.text);
+    EXPECT_EQ(EkString(u"\xDBFF\xDE3C").ToUTF8(), "\xF4\x8F\xB8\xBC");
+    EXPECT_EQ(EkString(u"a\xD83D").ToUTF8(), "a");
+}
+
+TEST(EkString, NumbersAreTheSameInEveryLocale) {
+    std::setlocale(LC_ALL, "");
+    EXPECT_EQ(EkString::FromReal(0.5), u"0.5000");
+    EXPECT_EQ(EkString::FromReal(3.14159, 2), u"3.14");
+    EXPECT_EQ(EkString::FromReal(1.5, 12), u"1.5");
+    EXPECT_EQ(EkString::FromInteger(-5, 10, 3, u'0'), u"-005");
+    EXPECT_EQ(EkString::FromInteger(std::numeric_limits<int64_t>::min()), u"-9223372036854775808");
+    EXPECT_EQ(EkString::FromInteger(255, 16), u"FF");
+    const struct {
+        std::u16string_view text;
+        double value;
+    } cases[] = {
+        {u"  +2.5 dB", 2.5}, {u"-1e3", -1000}, {u"nan", 0},
+        {u"inf", 0},         {u"0x10", 0},     {u"1e999", std::numeric_limits<double>::max()},
+        {u"-1e-999", 0},     {u"abc", 0},      {u".5", 0.5},
+        {u"+-3", 0},         {u"12,5", 12},
+    };
+    for (const auto& row : cases) EXPECT_EQ(TextToReal(row.text), row.value) << EkString(row.text).ToUTF8();
+    int used = 0;
+    EXPECT_EQ(TextToInteger(u"-12ab", 10, &used), -12);
+    EXPECT_EQ(used, 3);
+}
+
+TEST(EkString, PartsAndReplacements) {
+    EkStringList parts;
+    EkString(u",a,,b,").Split(u',', parts);
+    EXPECT_EQ(parts.Join(u"|"), u"a||b");
+    parts.Clear();
+    EkString(u",a,,b,").SplitByString(u",", parts);
+    EXPECT_EQ(parts.Join(u"|"), u"|a||b");
+    EXPECT_EQ(EkString(u"hello").Substring(2, 100), u"llo");
+
+    EkString text = u"Gain gain GAIN";
+    EXPECT_EQ(text.ReplaceNoCase(u"gain", u"gains"), 3);
+    EXPECT_EQ(text, u"gains gains gains");
+    text = u"  a b \t";
+    text.Trim();
+    EXPECT_EQ(text, u"a b");
+    text = u"Band 1-Gain";
+    text.FilterCharacters(EkCharFilter::AlphaStrictFilter);
+    EXPECT_EQ(text, u"Band1Gain");
+
+    const EkString::Entity entities[] = {{u'&', u"amp"}, {u'\n', u"#10"}};
+    EXPECT_EQ(EkString(u"&amp;#10; &#100; &#10;x &amp").DecodeEntities(entities, 2),
+              u"&#10; &#100; \nx &amp");
+}
+
+TEST(EkString, WordMatchScore) {
+    const int full = std::numeric_limits<int>::max();
+    EXPECT_EQ(EkString(u"Band 2 Shape Depth").WordMatchScore(u"Band 2 - Shape - Shape - Depth"), full);
+    EXPECT_EQ(EkString().WordMatchScore(u"Gain"), full);
+    EXPECT_GT(EkString(u"Band 2 Old Depth").WordMatchScore(u"Band 2 Depth Low"),
+              EkString(u"Band 2 Old Depth").WordMatchScore(u"Band 3 Depth Low"));
+}
+
+TEST(EkList, BadIndices) {
+    EkList<int> list{1, 2, 3};
+    EXPECT_THROW(list.RemoveAt(3), EkException);
+    EXPECT_EQ(list.GetCount(), 3);
+    list.Move(0, 99);
+    EXPECT_EQ(list, (EkList<int>{2, 3, 1}));
+    EXPECT_EQ(list.Insert(-5, 7), 0);
+    EXPECT_EQ(list.Insert(99, 8), 4);
+}

@@ -1,0 +1,13 @@
+#include "support/Folders.h"
+
+#include <gtest/gtest.h>
+
+// Every test program gets a home folder of its own, so that no test reads or writes the user's files.
+int main(int argumentCount, char** arguments) {
+    testing::InitGoogleTest(&argumentCount, arguments);
+    TemporaryFolder home;
+    setenv("HOME", home.path().c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (home.path() / ".config").c_str(), 1);
+    setenv("XDG_DATA_HOME", (home.path() / ".local/share").c_str(), 1);
+    return RUN_ALL_TESTS();
+}
