@@ -1,29 +1,10 @@
 #pragma once
 
+#include "foundation/EkEnumerations.h"
 #include "foundation/EkList.h"
 
 #include <cstdint>
 #include <utility>
-
-// The shape of the segment that starts at a point.
-enum class EkEnvelopePointType : int32_t {
-    Mode1,
-    Mode2,
-    Mode3,
-    Free1,
-    Double1,
-    Smooth1,
-    Smooth2,
-    Stairs,
-    Pulses,
-    Saw,
-    Triangles,
-    Sines,
-    Count
-};
-
-// How a curve is rounded around a point: 0 follows it closely, 1 is faster and may swing.
-enum class EkEnvelopeSmoothingType : int32_t { Mode1, Mode2, Count };
 
 // A breakpoint with the shape of the segment behind it.
 struct EkEnvelopePoint {
@@ -39,9 +20,10 @@ struct EkEnvelopePoint {
     enum Property : uint8_t { UsesCurvatureX = 1, UsesCurvature = 2, MayBeSmoothed = 4 };
 
     double x = 0, y = 0;
-    double curvatureX = 0, curvature = 0;         // -1..1
-    double smoothingLeft = 0, smoothingRight = 0; // 0..1 of the way to the end of the point's range
-    EkEnvelopePointType type = EkEnvelopePointType::Mode2;
+    double curvatureX = 0, curvature = 0;                  // -1..1
+    double smoothingLeft = 0, smoothingRight = 0;          // 0..1 of the way to the end of the point's range
+    EkEnvelopePointType type = EkEnvelopePointType::Mode2; // the shape of the segment that starts here
+    // How the curve is rounded around this point: the first mode follows it closely, the second may swing.
     EkEnvelopeSmoothingType smoothingType = EkEnvelopeSmoothingType::Mode1;
     uint8_t flags = LockSides | Proportional;
 
