@@ -30,7 +30,7 @@ TEST(EkValue, EditsTheVariableBehindIt) {
     EXPECT_EQ(value.GetNormalized(), 0.75);
 
     auto mode = EkRangeMode(7);
-    EkValueEnum<EkRangeMode> choice(reinterpret_cast<int32_t*>(&mode));
+    EkValueEnum<EkRangeMode> choice(&mode);
     EXPECT_EQ(mode, EkRangeMode::Interval);
 }
 
@@ -107,7 +107,7 @@ TEST(EkValue, FormatsShowAndRead) {
 TEST(EkValue, AnotherTextMayStandInItsPlace) {
     EkValueNumber<double> value(0.5, 0, 1);
     value.textFunction = [&](std::u16string_view text) -> EkString {
-        if (text.empty()) return value.Get() < 0.5 ? u"low" : u"high";
+        if (text.empty()) return value.Get() < 0.5 ? EkString(u"low") : EkString(u"high");
         value.Set(text == u"low" ? 0 : 9);
         return {};
     };

@@ -8,7 +8,8 @@
 // whole, so a knob may edit what the audio thread reads without a lock.
 template <class Number> class EkValueBinding {
   public:
-    EkValueBinding(Number number) : own(number) {}
+    template <class Any>
+    requires std::is_arithmetic_v<Any> EkValueBinding(Any number) : own(Number(number)) {}
     // Null: holds a zero itself. The variable outlives the binding.
     EkValueBinding(Number* variable) : variable(variable) {}
     // Enumerations are edited by their numbers.
