@@ -1,29 +1,10 @@
 #pragma once
 
+#include "foundation/EkEnumerations.h"
 #include "foundation/EkList.h"
 
 #include <cstdint>
 #include <utility>
-
-// The shape of the segment that starts at a point.
-enum class EkEnvelopePointType : int32_t {
-    Mode1,
-    Mode2,
-    Mode3,
-    Free1,
-    Double1,
-    Smooth1,
-    Smooth2,
-    Stairs,
-    Pulses,
-    Saw,
-    Triangles,
-    Sines,
-    Count
-};
-
-// How a curve is rounded around a point: 0 follows it closely, 1 is faster and may swing.
-enum class EkEnvelopeSmoothingType : int32_t { Mode1, Mode2, Count };
 
 // A breakpoint with the shape of the segment behind it.
 struct EkEnvelopePoint {
