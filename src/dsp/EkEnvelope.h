@@ -20,9 +20,10 @@ struct EkEnvelopePoint {
     enum Property : uint8_t { UsesCurvatureX = 1, UsesCurvature = 2, MayBeSmoothed = 4 };
 
     double x = 0, y = 0;
-    double curvatureX = 0, curvature = 0;         // -1..1
-    double smoothingLeft = 0, smoothingRight = 0; // 0..1 of the way to the end of the point's range
-    EkEnvelopePointType type = EkEnvelopePointType::Mode2;
+    double curvatureX = 0, curvature = 0;                  // -1..1
+    double smoothingLeft = 0, smoothingRight = 0;          // 0..1 of the way to the end of the point's range
+    EkEnvelopePointType type = EkEnvelopePointType::Mode2; // the shape of the segment that starts here
+    // How the curve is rounded around this point: the first mode follows it closely, the second may swing.
     EkEnvelopeSmoothingType smoothingType = EkEnvelopeSmoothingType::Mode1;
     uint8_t flags = LockSides | Proportional;
 
