@@ -1,5 +1,7 @@
 #include "dsp/EkEnvelope.h"
 
+#include "foundation/Rounding.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -15,7 +17,7 @@ double Limited(double value, double low, double high) { return value > low ? std
 } // namespace
 
 int EkEnvelopePoint::GetRepeatCount() const {
-    return std::max(int(std::floor(64 * curvature * curvature + 0.5)), 1);
+    return std::max(int(RoundHalfUp(64 * curvature * curvature)), 1);
 }
 
 uint8_t EkEnvelopePoint::GetProperties(EkEnvelopePointType type) {
