@@ -1,0 +1,30 @@
+#pragma once
+
+#include "dsp/Delay.h"
+#include "dsp/EkRunningMean.h"
+#include "dsp/KWeighting.h"
+
+// Automatic gain compensation: scales the output so that it is as loud as the input was. For the first two
+// seconds it only lowers.
+class EkAGCProcessor {
+  public:
+    static constexpr int MaximumChannels = 2;
+
+    // Allocates and clears. The input is delayed by the latency of what stands between the two measurements.
+    void Prepare(double sampleRate, int channels, int latency, int largestLatency);
+    // Limited to the largest one. Keeps the sound in the delay.
+    void SetLatency(int latency);
+
+    // Before and after processing.
+    void MeasureInput(const float* const* inputs, int frames);
+    void ApplyToOutput(float* const* outputs, int frames);
+
+  private:
+    int channels = 0, latency = 0;
+    int holdFrames = 0; // as long as nothing is boosted
+    double previousGain = 0;
+    KWeighting weighting;
+    EkLoudnessPrefilter inputState, outputState;
+    EkAudioFilters::Delay delays[MaximumChannels];
+    EkRunningMean inputMean, outputMean;
+};

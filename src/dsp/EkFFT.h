@@ -1,0 +1,45 @@
+#pragma once
+
+#include <complex>
+#include <cstddef>
+#include <new>
+#include <vector>
+
+// Transforms work on buffers of this alignment only.
+template <class Element> struct TransformAllocator {
+    using value_type = Element;
+    static constexpr std::align_val_t alignment{64};
+
+    TransformAllocator() = default;
+    template <class Other> TransformAllocator(const TransformAllocator<Other>&) {}
+
+    Element* allocate(size_t count) {
+        return static_cast<Element*>(::operator new(count * sizeof(Element), alignment));
+    }
+    void deallocate(Element* elements, size_t) { ::operator delete(elements, alignment); }
+    template <class Other> bool operator==(const TransformAllocator<Other>&) const { return true; }
+};
+
+using TransformSamples = std::vector<float, TransformAllocator<float>>;
+using TransformSpectrum = std::vector<std::complex<float>, TransformAllocator<std::complex<float>>>;
+
+// The Fourier transform of real sound. A spectrum has size / 2 + 1 values, from 0 Hz to half the sample rate.
+class EkFFT {
+  public:
+    EkFFT() = default;
+    // Planning takes a lock and allocates: for set-up, never for the audio thread. Copies share the plans.
+    explicit EkFFT(int size);
+
+    int GetSize() const { return size; }
+    void Forward(float* samples, std::complex<float>* spectrum) const;
+    // Gives the samples times the size, and destroys the spectrum.
+    void Inverse(std::complex<float>* spectrum, float* samples) const;
+
+    // Frees what all transforms share. The end of the module calls it, when no transform is left.
+    static void ReleasePlans();
+
+  private:
+    int size = 0;
+    void* forward = nullptr;
+    void* inverse = nullptr;
+};
