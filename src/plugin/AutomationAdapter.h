@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugin/EkAudioPlugin.h"
+#include "plugin/EkPlugin.h"
 
 #include <functional>
 #include <vector>
@@ -23,6 +24,7 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
     int SendAllAutomation() const;
 
     int GetFirstIndex() const { return firstIndex; }
+    EkAudioPlugin* GetOwner() const { return owner; }
 
     int count = 1;
     int tag = 0;            // the plug-in's list is sorted by it

@@ -99,7 +99,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // --- Set-up. InitProcessing drops the blocks that come meanwhile.
 
-    static constexpr int maximumFactor = 16;
+    static constexpr int maximumFactor = 16, largestBlock = 1 << 16;
     using SurroundChannels = std::array<bool, 8>;
 
     // These two take effect with the next InitProcessing, which the host's side calls.
@@ -286,7 +286,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     int smoothingSubBlock = 256; // while parameters ramp
 
   private:
-    struct Blocks; // the memory that sound runs through
+    struct Blocks;  // the memory that sound runs through
+    struct Fitting; // a delay that gets a new latency
 
     template <class Value> void Request(Value Format::*member, const Value& value) {
         {
@@ -298,15 +299,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         InitProcessing();
     }
 
-    const AutomationAdapter* FindAdapter(int& index) const;
-    AutomationAdapter* FindAdapter(int& index) {
-        return const_cast<AutomationAdapter*>(std::as_const(*this).FindAdapter(index));
-    }
-    void ProcessPiece(const float* const* inputs, float* const* outputs, int frames, bool replacing);
+    // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
+    AutomationAdapter* FindAdapter(int& index) const;
+    const float* FindInput(const float* const* inputs, int bus, int channel) const;
+    void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames, bool replacing,
+                      bool bypass);
     void PerformProcessing(int frames);
     int ToHostLatency(int engineLatency) const;
     bool IsIdle() const;
     bool HasLatencyRested();
+    void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
     // Ramps of the parameters that the host changed. The first is asked for every block; true when there is one.
     bool InterpolationPrepare(int frames);
@@ -314,19 +316,26 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void InterpolationFinish();
 
     Format format;
-    int filterLatency = 0, engineLatency = 0;
-    std::atomic<int> totalLatency{0}, reportedLatency{0};
+    int filterLatency = 0;
+    std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
     int reinitialisations = 0; // nested scopes; under their lock
     std::atomic<bool> bypassed{false};
     std::unique_ptr<Blocks> blocks;
 
     using Clock = std::chrono::steady_clock;
     std::atomic<Clock::rep> lastBlock{0};
-    int askedLatency = 0; // by the effect, at the last tick
-    Clock::time_point latencyMoved, latencyAsked;
+    // What the ticks saw of a latency that has still to be fitted.
+    bool latencyMoves = false;
+    int askedLatency = 0;
+    Clock::time_point latencyMoved, latencyAsked; // since when it moves, and since when it stands still
 
+    struct HostParameter {
+        AutomationAdapter* adapter;
+        int index; // in the adapter
+    };
     std::vector<std::unique_ptr<AutomationAdapter>> adapters;
-    int hostParameterCount = 0, parameterCount = 0;
+    std::vector<HostParameter> hostParameters; // temporary ones are last
+    int hostParameterCount = 0;                // without the temporary ones
     std::atomic<bool> skipInterpolation{true};
 
     std::atomic<bool> editorOpen{false};

@@ -2,6 +2,7 @@
 
 #include "io/EkStoreContext.h"
 #include "plugin/PresetSource.h"
+#include "plugin/RandomState.h"
 #include "plugin/values/EkUnit.h"
 
 #include <cmath>
@@ -102,7 +103,7 @@ void EkPlugin::GenerateRandomSettings(double amount) {
 
 void EkPlugin::RandomizeSpecialParameters() {
     for (EkPluginSpecialParameter& special : info.specialParameters) {
-        const bool chosen = NextRandomNumber() % uint32_t(std::max(special.randomDivisor, 1)) == 0;
+        const bool chosen = DrawRandomBits() % uint32_t(std::max(special.randomDivisor, 1)) == 0;
         if (chosen && special.type <= EkPluginSpecialParameter::HarmonicsGenerator && special.presets)
             special.presets->SmartRandom();
     }
