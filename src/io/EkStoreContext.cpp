@@ -17,7 +17,8 @@ void EkStoreContext::Integer(std::u16string_view key, int32_t& value, int32_t fa
     }
     const EkString* const text = Find(key);
     using Limits = std::numeric_limits<int32_t>;
-    value = text ? int32_t(std::clamp<int64_t>(TextToInteger(*text), Limits::min(), Limits::max())) : fallback;
+    value =
+        text ? int32_t(std::clamp<int64_t>(TextToInteger(*text), Limits::min(), Limits::max())) : fallback;
 }
 
 void EkStoreContext::Real(std::u16string_view key, double& value, double fallback, Omission omission) const {

@@ -81,7 +81,8 @@ void ParameterBase::OnChange(Notify notify) {
     if (record.Has(EkPluginParameter::FullUpdate)) module.MarkChanged();
 }
 
-std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module,
+std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin,
+                                                                        EkPlugin& module,
                                                                         EkEffectContext& context,
                                                                         const EkString& groupPrefix) {
     module.parameterLock = &plugin.processingLock;

@@ -34,8 +34,8 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
   private:
     friend class EkAudioPlugin;
     EkAudioPlugin* owner = nullptr;
-    int firstIndex = 0;                    // in the host's list
-    std::atomic<bool> editorLags{false};   // the editor shows an older value
+    int firstIndex = 0;                  // in the host's list
+    std::atomic<bool> editorLags{false}; // the editor shows an older value
 };
 
 // One parameter record as a host parameter. The two kinds differ in whom they tell of a change.
@@ -100,8 +100,9 @@ class ParameterBaseCustom final : public ParameterMainBase {
 };
 
 // Makes host parameters of a module's visible records and adds them to the plug-in, which then has to number
-// them. The module gets the plug-in's processing lock and this context. Gives the adapter of each record by the
-// record's index, null for those without one.
-std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module,
+// them. The module gets the plug-in's processing lock and this context. Gives the adapter of each record by
+// the record's index, null for those without one.
+std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin,
+                                                                        EkPlugin& module,
                                                                         EkEffectContext& context,
                                                                         const EkString& groupPrefix);

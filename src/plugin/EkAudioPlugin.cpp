@@ -87,7 +87,8 @@ void EkAudioPlugin::UpdateLatency() {
     if (reportedLatency.exchange(latency) != latency && hostAdapter) hostAdapter->ReportLatency();
 }
 
-// A latency that moves with a parameter is taken over when it has stood still for a moment, or after a second.
+// A latency that moves with a parameter is taken over when it has stood still for a moment, or after a
+// second.
 bool EkAudioPlugin::HasLatencyRested() {
     const int asked = GetLatency();
     if (asked == engineLatency) return latencyMoves = false;
@@ -99,7 +100,9 @@ bool EkAudioPlugin::HasLatencyRested() {
     return now - latencyAsked >= 100ms || now - latencyMoved >= 1s;
 }
 
-bool EkAudioPlugin::IsIdle() const { return Clock::now() - Clock::time_point(Clock::duration(lastBlock)) > 100ms; }
+bool EkAudioPlugin::IsIdle() const {
+    return Clock::now() - Clock::time_point(Clock::duration(lastBlock)) > 100ms;
+}
 
 void EkAudioPlugin::ApplyChangesWhenIdle() {
     if (!IsIdle()) return;

@@ -32,8 +32,8 @@ struct EkPluginSurroundings {
     const EkResourceSet* resources = nullptr;
 };
 
-// The plug-in as a host drives it: one list of parameters, one entry for sound, one state. Derived classes put
-// the effect in. It runs without host adapter, editor and presets: these pointers may all be null.
+// The plug-in as a host drives it: one list of parameters, one entry for sound, one state. Derived classes
+// put the effect in. It runs without host adapter, editor and presets: these pointers may all be null.
 //
 // Sound goes in blocks through ProcessAudio:
 //
@@ -69,8 +69,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         FlushDenormals flush;
     };
 
-    // Around every change of the whole set-up: holds all three locks. Nests; when the outermost one has let go
-    // of them, the host hears of a new latency and the editor of the new set-up.
+    // Around every change of the whole set-up: holds all three locks. Nests; when the outermost one has let
+    // go of them, the host hears of a new latency and the editor of the new set-up.
     class ReinitialisationScope {
       public:
         explicit ReinitialisationScope(EkAudioPlugin& plugin);
@@ -113,7 +113,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void SetUpsampling(int factor) { Request(&Format::factor, std::clamp(factor, 1, maximumFactor)); }
     void SetLinearPhaseUpsampling(bool on) { Request(&Format::linearPhase, on); }
     void SetChannelMode(EkChannelMode mode) { Request(&Format::mode, mode); }
-    void SetSurroundChannels(const SurroundChannels& channels) { Request(&Format::surroundChannels, channels); }
+    void SetSurroundChannels(const SurroundChannels& channels) {
+        Request(&Format::surroundChannels, channels);
+    }
     void SetGainCompensation(bool on) { Request(&Format::gainCompensation, on); }
 
     // How sound runs since the last InitProcessing.
@@ -242,9 +244,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void NeedUpdateEditor(AutomationAdapter& adapter);
     void NeedUpdateEditor(EditorChange what);
 
-    // Every 50 ms, on the thread that holds the GUI: from the editor's timer, or from the module's worker while
-    // there is no editor. Tells the editor what changed, fits a latency that has come to rest, and takes over
-    // parameters while no blocks come.
+    // Every 50 ms, on the thread that holds the GUI: from the editor's timer, or from the module's worker
+    // while there is no editor. Tells the editor what changed, fits a latency that has come to rest, and
+    // takes over parameters while no blocks come.
     void Tick();
 
   protected:
@@ -265,7 +267,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     virtual void PrepareBlock(int /*frames*/) {}
     virtual void PrepareForProcessingOnce(int /*frames*/) {}
     virtual void FinishBlock() {}
-    // Processing: takes over what was changed. Before each Process, and from time to time while no blocks come.
+    // Processing: takes over what was changed. Before each Process, and from time to time while no blocks
+    // come.
     virtual void ApplyPendingChanges() {}
     // One part of a block at the engine's rate. The effect writes all its channels; the inputs are never the
     // outputs. Slots that are not in use read silence.
@@ -302,15 +305,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
     AutomationAdapter* FindAdapter(int& index) const;
     const float* FindInput(const float* const* inputs, int bus, int channel) const;
-    void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames, bool replacing,
-                      bool bypass);
+    void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
+                      bool replacing, bool bypass);
     void PerformProcessing(int frames);
     int ToHostLatency(int engineLatency) const;
     bool IsIdle() const;
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
-    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is one.
+    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is
+    // one.
     bool InterpolationPrepare(int frames);
     void InterpolationProcess(int frames);
     void InterpolationFinish();
@@ -318,7 +322,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     Format format;
     int filterLatency = 0;
     std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
-    int reinitialisations = 0; // nested scopes; under their lock
+    int reinitialisations = 0;                                              // nested scopes; under their lock
     std::atomic<bool> bypassed{false};
     std::unique_ptr<Blocks> blocks;
 

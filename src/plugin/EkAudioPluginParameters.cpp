@@ -2,9 +2,6 @@
 
 #include <cmath>
 
-EkAudioPlugin::EkAudioPlugin(EkPluginSurroundings surroundings) : surroundings(std::move(surroundings)) {}
-EkAudioPlugin::~EkAudioPlugin() = default;
-
 void EkAudioPlugin::AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter) {
     adapter->owner = this;
     adapters.push_back(std::move(adapter));

@@ -35,8 +35,8 @@ struct EkAudioPlugin::Fitting {
     LatencyDelay::Memory memory; // empty: what it has will do
 };
 
-// Channels are numbered bus * hostChannels + channel here, for inputs and outputs alike. Nothing moves between
-// two calls of InitProcessing, so the pointers that the effect gets are found once.
+// Channels are numbered bus * hostChannels + channel here, for inputs and outputs alike. Nothing moves
+// between two calls of InitProcessing, so the pointers that the effect gets are found once.
 struct EkAudioPlugin::Blocks {
     std::vector<float> storage;
     std::vector<float*> inputs, outputs; // at the host's rate
@@ -69,6 +69,9 @@ struct EkAudioPlugin::Blocks {
     std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
 };
 
+EkAudioPlugin::EkAudioPlugin(EkPluginSurroundings surroundings) : surroundings(std::move(surroundings)) {}
+EkAudioPlugin::~EkAudioPlugin() = default;
+
 void EkAudioPlugin::Blocks::Build(const Format& format) {
     const int buses = std::max(format.inputBuses, format.outputBuses), channels = buses * format.hostChannels;
     const size_t hostLength = size_t(format.longestBlock), engineLength = hostLength * size_t(format.factor);
@@ -80,7 +83,8 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     silence = take(engineLength);
     float* const nowhere = take(engineLength);
 
-    oversampling.Configure({format.hostRate, format.factor, format.linearPhase, channels, format.longestBlock});
+    oversampling.Configure(
+        {format.hostRate, format.factor, format.linearPhase, channels, format.longestBlock});
     const bool up = format.factor > 1;
     engineInputs = up ? oversampling.GetInputs() : inputs.data();
     engineOutputs = up ? oversampling.GetOutputs() : outputs.data();
@@ -143,7 +147,8 @@ void EkAudioPlugin::InitProcessing() {
         const auto first = format.surroundChannels.begin();
         format.engineChannels = std::max(int(std::count(first, first + format.hostChannels, true)), 1);
     } else {
-        format.engineChannels = std::min(format.hostChannels, channelModes[int(format.mode)].processedChannels);
+        format.engineChannels =
+            std::min(format.hostChannels, channelModes[int(format.mode)].processedChannels);
     }
 
     auto fresh = std::make_unique<Blocks>();
@@ -190,20 +195,21 @@ void EkAudioPlugin::ProcessAudio(const float* const* inputs, float* const* outpu
                                  bool replacing) noexcept {
     BlockScope scope(*this);
     const bool done = scope && blocks && Guarded("EkAudioPlugin::ProcessAudio", false, [&] {
-        lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
-        if (frames <= 0) {
-            ApplyPendingChanges();
-            return true;
-        }
-        if (!outputs || !outputs[0]) return true;
-        PrepareBlock(frames);
-        PrepareForProcessingOnce(frames);
-        const bool bypass = bypassed;
-        for (int start = 0; start < frames; start += format.longestBlock)
-            ProcessPiece(inputs, outputs, start, std::min(frames - start, format.longestBlock), replacing, bypass);
-        FinishBlock();
-        return true;
-    });
+                          lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
+                          if (frames <= 0) {
+                              ApplyPendingChanges();
+                              return true;
+                          }
+                          if (!outputs || !outputs[0]) return true;
+                          PrepareBlock(frames);
+                          PrepareForProcessingOnce(frames);
+                          const bool bypass = bypassed;
+                          for (int start = 0; start < frames; start += format.longestBlock)
+                              ProcessPiece(inputs, outputs, start,
+                                           std::min(frames - start, format.longestBlock), replacing, bypass);
+                          FinishBlock();
+                          return true;
+                      });
     if (done || !replacing || !outputs) return;
     const int buses = std::min(GetOutputBusCount(), slotCount / busStride);
     for (int slot = 0; slot < buses * busStride; ++slot)
@@ -225,8 +231,8 @@ const float* EkAudioPlugin::FindInput(const float* const* inputs, int bus, int c
     return group[channel];
 }
 
-void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* hostOutputs, int start, int frames,
-                                 bool replacing, bool bypass) {
+void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* hostOutputs, int start,
+                                 int frames, bool replacing, bool bypass) {
     Blocks& block = *blocks;
     const int count = int(block.inputs.size()), channels = format.hostChannels;
     for (int i = 0; i < count; ++i) {

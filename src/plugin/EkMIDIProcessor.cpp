@@ -4,15 +4,21 @@
 
 namespace {
 
-enum Controller { VolumeController = 7, PanoramaController = 10, SustainPedal = 64, AllNotesOff = 123, MonoMode = 126 };
+enum Controller {
+    VolumeController = 7,
+    PanoramaController = 10,
+    SustainPedal = 64,
+    AllNotesOff = 123,
+    MonoMode = 126
+};
 
 } // namespace
 
 // A negative channel reaches everybody, whatever they listen to.
 template <class Call> void EkMIDIProcessorBase::PassOn(int channel, Call&& call) {
     for (EkMIDIProcessorBase* listener : listeners)
-        if (channel < 0 || ((!listener->enabled || *listener->enabled) &&
-                            (listener->channelMask >> (channel % 32) & 1)))
+        if (channel < 0 ||
+            ((!listener->enabled || *listener->enabled) && (listener->channelMask >> (channel % 32) & 1)))
             call(*listener);
 }
 
@@ -29,7 +35,8 @@ void EkMIDIProcessorBase::ProcessMonoMode(int time, double position, int channel
 }
 
 void EkMIDIProcessorBase::ProcessAftertouch(int time, double position, int channel, int note, double value) {
-    PassOn(channel, [&](auto& listener) { listener.ProcessAftertouch(time, position, channel, note, value); });
+    PassOn(channel,
+           [&](auto& listener) { listener.ProcessAftertouch(time, position, channel, note, value); });
 }
 
 void EkMIDIProcessorBase::ProcessProgramChange(int time, double position, int channel, int program) {
@@ -73,12 +80,22 @@ bool EkMIDIProcessor::ProcessMIDIEvent(int time, const uint8_t* message) {
         ProcessNotePerform({time, position, channel, first, velocity, on});
         return true;
     }
-    case 0xA0: ProcessAftertouch(time, position, channel, first, second / 127.0); return true;
-    case 0xB0: return ProcessMIDIController(time, position, channel, first, second / 127.0);
-    case 0xC0: ProcessProgramChange(time, position, channel, first); return false;
-    case 0xD0: ProcessAftertouch(time, position, channel, -1, first / 127.0); return true;
-    case 0xE0: ProcessPitchBend(time, position, channel, (first + second * 128) / 8191.5 - 1); return true;
-    default: return false;
+    case 0xA0:
+        ProcessAftertouch(time, position, channel, first, second / 127.0);
+        return true;
+    case 0xB0:
+        return ProcessMIDIController(time, position, channel, first, second / 127.0);
+    case 0xC0:
+        ProcessProgramChange(time, position, channel, first);
+        return false;
+    case 0xD0:
+        ProcessAftertouch(time, position, channel, -1, first / 127.0);
+        return true;
+    case 0xE0:
+        ProcessPitchBend(time, position, channel, (first + second * 128) / 8191.5 - 1);
+        return true;
+    default:
+        return false;
     }
 }
 
@@ -140,12 +157,23 @@ bool EkMIDIProcessor::ProcessMIDIController(int time, double position, int chann
     if (channel < 0 || channel >= channels) return false;
     EkMIDIProcessorBase::ProcessMIDIController(time, position, channel, controller, value);
     switch (controller) {
-    case VolumeController: ProcessVolume(time, position, channel, value); return true;
-    case PanoramaController: ProcessPanorama(time, position, channel, value * 2 - 1); return true;
-    case SustainPedal: SetSustain(time, position, channel, value >= 0.5); return true;
-    case AllNotesOff: ProcessAllNotesOff(time, position); return true;
-    case MonoMode: ProcessMonoMode(time, position, channel); return true;
-    default: return false;
+    case VolumeController:
+        ProcessVolume(time, position, channel, value);
+        return true;
+    case PanoramaController:
+        ProcessPanorama(time, position, channel, value * 2 - 1);
+        return true;
+    case SustainPedal:
+        SetSustain(time, position, channel, value >= 0.5);
+        return true;
+    case AllNotesOff:
+        ProcessAllNotesOff(time, position);
+        return true;
+    case MonoMode:
+        ProcessMonoMode(time, position, channel);
+        return true;
+    default:
+        return false;
     }
 }
 

@@ -48,10 +48,10 @@ class EkMIDIProcessorBase {
 
 // Tempo and place of the song, filled in by the host's side before each block.
 struct EkMIDIState {
-    double tempo = 120;                             // quarter notes per minute
-    double songPosition = 0, barStart = 0;          // quarter notes
+    double tempo = 120;                    // quarter notes per minute
+    double songPosition = 0, barStart = 0; // quarter notes
     int32_t timeSignatureNumerator = 4, timeSignatureDenominator = 4;
-    double cycleStart = -1, cycleEnd = -1;          // quarter notes, -1 without a loop
+    double cycleStart = -1, cycleEnd = -1; // quarter notes, -1 without a loop
     bool transportPlaying = false, transportJumped = false, transportPlayingChanged = false;
     double midiRate = 44100; // frames per second of the times of MIDI events
 };
@@ -79,6 +79,7 @@ class EkMIDIProcessor : public EkMIDIProcessorBase, public EkMIDIState {
     void Release(int time, double position, int channel, int note);
 
     bool sustain[channels] = {}; // the pedal is down
-    int32_t held[channels][notes] = {}, sustained[channels][notes] = {}; // the latter are held by the pedal only
+    int32_t held[channels][notes] = {},
+            sustained[channels][notes] = {}; // the latter are held by the pedal only
     int32_t totals[channels] = {};
 };

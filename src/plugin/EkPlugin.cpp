@@ -17,8 +17,8 @@ constexpr int32_t groupLoadedNotice = 2;
 intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
     switch (command) {
     case AttachHostCommand:
-        return reinterpret_cast<intptr_t>(
-            AttachHost(arguments.Pointer<void>(0), reinterpret_cast<EkServiceFunction>(arguments.slots[1].value)));
+        return reinterpret_cast<intptr_t>(AttachHost(
+            arguments.Pointer<void>(0), reinterpret_cast<EkServiceFunction>(arguments.slots[1].value)));
     case DestroyCommand: {
         // Whoever holds the lock is inside the module.
         EkSynchronizer& lock = *parameterLock;
@@ -26,8 +26,11 @@ intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
         delete this;
         return 0;
     }
-    case GetInfoCommand: return reinterpret_cast<intptr_t>(&info);
-    case InitializeCommand: Initialize(); return 0;
+    case GetInfoCommand:
+        return reinterpret_cast<intptr_t>(&info);
+    case InitializeCommand:
+        Initialize();
+        return 0;
     case ParameterChangedCommand: {
         const intptr_t index = arguments.slots[0].value;
         OnParameterChange(int(index));
@@ -36,13 +39,25 @@ intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
             UpdateFromParameters();
         return 0;
     }
-    case AttachPanelCommand: OnPanelAttached(arguments.Pointer<void>(0)); return 0;
-    case DetachPanelCommand: OnPanelDetached(arguments.Pointer<void>(0)); return 0;
-    case SaveSettingsCommand: SaveSettings(*arguments.Pointer<EkXMLItem>(0)); return 0;
-    case LoadSettingsCommand: LoadSettings(*arguments.Pointer<EkXMLItem>(0)); return 0;
-    case 13: return 0; // known to all modules, used by none
-    case RandomizeCommand: GenerateRandomSettings(*arguments.Pointer<double>(0)); return 0;
-    default: return -1;
+    case AttachPanelCommand:
+        OnPanelAttached(arguments.Pointer<void>(0));
+        return 0;
+    case DetachPanelCommand:
+        OnPanelDetached(arguments.Pointer<void>(0));
+        return 0;
+    case SaveSettingsCommand:
+        SaveSettings(*arguments.Pointer<EkXMLItem>(0));
+        return 0;
+    case LoadSettingsCommand:
+        LoadSettings(*arguments.Pointer<EkXMLItem>(0));
+        return 0;
+    case 13:
+        return 0; // known to all modules, used by none
+    case RandomizeCommand:
+        GenerateRandomSettings(*arguments.Pointer<double>(0));
+        return 0;
+    default:
+        return -1;
     }
 }
 
@@ -123,13 +138,21 @@ intptr_t EkAudioEffectPlugin::Dispatch(int32_t command, EkServiceArguments& argu
         Process(arguments.Pointer<const float* const>(1), arguments.Pointer<float* const>(2),
                 int(arguments.slots[3].value));
         return 0;
-    case CanProcessCommand: return 1;
-    case GetLatencyCommand: return GetLatency();
-    case 104: return 0; // like 107 known to all modules, used by none
-    case QueryOptionCommand: return QueryEffectOption();
-    case ProcessUpdateCommand: ProcessUpdate(); return 0;
-    case 107: return 0;
-    default: return EkPlugin::Dispatch(command, arguments);
+    case CanProcessCommand:
+        return 1;
+    case GetLatencyCommand:
+        return GetLatency();
+    case 104:
+        return 0; // like 107 known to all modules, used by none
+    case QueryOptionCommand:
+        return QueryEffectOption();
+    case ProcessUpdateCommand:
+        ProcessUpdate();
+        return 0;
+    case 107:
+        return 0;
+    default:
+        return EkPlugin::Dispatch(command, arguments);
     }
 }
 

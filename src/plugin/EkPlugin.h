@@ -37,7 +37,10 @@ struct EkPluginInfo {
         HasTemporaryParameters = 1 << 7, // the second pair of lists below counts
         PublishesGains = 1 << 9,
         // How the parameter panel is divided.
-        OwnContainer = 1 << 2, SplitLayout = 1 << 3, DockedRight = 1 << 4, LeftColumn = 1 << 5,
+        OwnContainer = 1 << 2,
+        SplitLayout = 1 << 3,
+        DockedRight = 1 << 4,
+        LeftColumn = 1 << 5,
     };
 
     uint32_t flags = 1 << 1 | LeftColumn;
@@ -45,8 +48,8 @@ struct EkPluginInfo {
     std::span<EkPluginSpecialParameter> specialParameters;
     EkList<EkPluginParameter*> temporaryParameters;
     EkList<EkPluginSpecialParameter*> temporarySpecialParameters;
-    int32_t inputBuses = 1;          // the main input and side chains
-    int32_t processedInputBuses = 1; // how many of them reach the module
+    int32_t inputBuses = 1;                                     // the main input and side chains
+    int32_t processedInputBuses = 1;                            // how many of them reach the module
     int32_t maximumBlock = std::numeric_limits<int32_t>::max(); // frames of one Process call
     double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};                 // the module's own gains, for each channel
 };
@@ -56,17 +59,17 @@ struct EkPluginInfo {
 class EkPlugin : public EkObject {
   public:
     enum Command : int32_t {
-        AttachHostCommand = 0,  // host, its EkServiceFunction -> the module
+        AttachHostCommand = 0, // host, its EkServiceFunction -> the module
         DestroyCommand = 1,
-        GetInfoCommand = 2,     // -> EkPluginInfo*
+        GetInfoCommand = 2, // -> EkPluginInfo*
         InitializeCommand = 3,
         ParameterChangedCommand = 4, // index
-        AttachPanelCommand = 5, // panel
-        DetachPanelCommand = 6, // panel
-        GetInstanceCommand = 7, // -> the module
-        SaveSettingsCommand = 11, // EkXMLItem*
-        LoadSettingsCommand = 12, // EkXMLItem*
-        RandomizeCommand = 15,    // double*
+        AttachPanelCommand = 5,      // panel
+        DetachPanelCommand = 6,      // panel
+        GetInstanceCommand = 7,      // -> the module
+        SaveSettingsCommand = 11,    // EkXMLItem*
+        LoadSettingsCommand = 12,    // EkXMLItem*
+        RandomizeCommand = 15,       // double*
     };
 
     EkPlugin() = default;
@@ -154,7 +157,7 @@ class EkAudioEffectPlugin : public EkPlugin {
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}
-    virtual int GetLatency() const { return 0; }       // samples
+    virtual int GetLatency() const { return 0; }        // samples
     virtual int QueryEffectOption() const { return 0; } // samples of tail
 
   protected:

@@ -31,7 +31,8 @@ intptr_t EkPluginHost::HostDispatch(int32_t command, EkServiceArguments& argumen
     return 0;
 }
 
-EkPluginHost::Status EkPluginHost::Open(EkPluginInterfaceFunction moduleFunction, const EkString& moduleName) {
+EkPluginHost::Status EkPluginHost::Open(EkPluginInterfaceFunction moduleFunction,
+                                        const EkString& moduleName) {
     if (!moduleFunction) return Status::NoFunction;
     function = moduleFunction;
     name = moduleName;

@@ -58,8 +58,8 @@ class EkAudioEffectPluginHost : public EkPluginHost {
 
 class EkPluginSystem {
   public:
-    // Makes a module and its host. 0, or what went wrong: 4 without a function, 5 when no instance came, 6 when
-    // it has no information; `host` is then null.
+    // Makes a module and its host. 0, or what went wrong: 4 without a function, 5 when no instance came, 6
+    // when it has no information; `host` is then null.
     static int CreatePlugin(EkPluginInterfaceFunction function, const EkString& name,
                             std::unique_ptr<EkAudioEffectPluginHost>& host);
 };

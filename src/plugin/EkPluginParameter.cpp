@@ -29,12 +29,17 @@ double Straighten(double fraction, EkPluginParameter::Curve curve) {
 
 double EkPluginParameter::GetValue() const {
     switch (type) {
-    case Real: return LoadShared(real);
+    case Real:
+        return LoadShared(real);
     case Integer:
-    case Enumeration: return LoadShared(integer);
-    case Bool: return LoadShared(on);
-    case Group: return groupSwitch && LoadShared(*groupSwitch);
-    default: return 0;
+    case Enumeration:
+        return LoadShared(integer);
+    case Bool:
+        return LoadShared(on);
+    case Group:
+        return groupSwitch && LoadShared(*groupSwitch);
+    default:
+        return 0;
     }
 }
 
@@ -42,14 +47,21 @@ void EkPluginParameter::SetValue(double value) {
     if (std::isnan(value)) return;
     const double limited = std::clamp(value, minimum, maximum);
     switch (type) {
-    case Real: StoreShared(real, limited); break;
+    case Real:
+        StoreShared(real, limited);
+        break;
     case Integer:
-    case Enumeration: StoreShared(integer, ToInteger(RoundHalfUp(limited))); break;
-    case Bool: StoreShared(on, limited >= 0.5); break;
+    case Enumeration:
+        StoreShared(integer, ToInteger(RoundHalfUp(limited)));
+        break;
+    case Bool:
+        StoreShared(on, limited >= 0.5);
+        break;
     case Group:
         if (groupSwitch) StoreShared(*groupSwitch, limited >= 0.5);
         break;
-    default: break;
+    default:
+        break;
     }
 }
 
@@ -75,12 +87,17 @@ EkString EkPluginParameter::FormatValue(double value) const {
     if (unit) return unit->toText(value);
     const int32_t whole = ToInteger(RoundHalfUp(value));
     switch (type) {
-    case Real: return format.IsEmpty() ? EkString::FromReal(value, 6) : FormatText(format, value);
-    case Integer: return format.IsEmpty() ? EkString::FromInteger(whole) : FormatText(format, whole);
-    case Enumeration: return whole >= 0 && size_t(whole) < names.size() ? names[size_t(whole)] : EkString();
+    case Real:
+        return format.IsEmpty() ? EkString::FromReal(value, 6) : FormatText(format, value);
+    case Integer:
+        return format.IsEmpty() ? EkString::FromInteger(whole) : FormatText(format, whole);
+    case Enumeration:
+        return whole >= 0 && size_t(whole) < names.size() ? names[size_t(whole)] : EkString();
     case Bool:
-    case Group: return switchNames[value >= 0.5];
-    default: return {};
+    case Group:
+        return switchNames[value >= 0.5];
+    default:
+        return {};
     }
 }
 
@@ -92,11 +109,15 @@ std::optional<double> EkPluginParameter::ParseValue(std::u16string_view request)
         return {};
     };
     switch (type) {
-    case Integer: return double(TextToInteger(request));
-    case Enumeration: return find(names);
+    case Integer:
+        return double(TextToInteger(request));
+    case Enumeration:
+        return find(names);
     case Bool:
-    case Group: return find(switchNames).value_or(TextToReal(request));
-    default: return TextToReal(request);
+    case Group:
+        return find(switchNames).value_or(TextToReal(request));
+    default:
+        return TextToReal(request);
     }
 }
 
@@ -125,7 +146,8 @@ void EkPluginParameter::Randomize(bool forced, double amount) {
     case Group:
         if (HasValue() && amount >= 0.5) SetValue(DrawRandomBits() & 1);
         break;
-    default: break;
+    default:
+        break;
     }
     smoothed = GetValue();
 }
@@ -147,7 +169,9 @@ void EkPluginParameter::Store(const EkStoreContext& context, bool inGroup) {
     double value = GetValue();
     int32_t whole = int32_t(value);
     switch (type) {
-    case Real: context.Real(key, value, defaultValue); break;
+    case Real:
+        context.Real(key, value, defaultValue);
+        break;
     case Enumeration: {
         // Older documents have the index only.
         const EkString nameKey = key + u"Enum";
@@ -160,7 +184,9 @@ void EkPluginParameter::Store(const EkStoreContext& context, bool inGroup) {
         value = whole;
         break;
     }
-    default: context.Integer(key, whole, int32_t(defaultValue)); value = whole;
+    default:
+        context.Integer(key, whole, int32_t(defaultValue));
+        value = whole;
     }
     if (!context.saving) SetValue(value);
 }
@@ -208,8 +234,9 @@ EkPluginParameter& DefineBoolParameter(EkPluginParameter& parameter, const EkStr
     return parameter;
 }
 
-EkPluginParameter& DefineGroupParameter(EkPluginParameter& parameter, const EkString& name, const EkString& id,
-                                        const EkString& help, bool joined, bool* groupSwitch) {
+EkPluginParameter& DefineGroupParameter(EkPluginParameter& parameter, const EkString& name,
+                                        const EkString& id, const EkString& help, bool joined,
+                                        bool* groupSwitch) {
     DefineRealParameter(parameter, name, id, help, 0, 1, groupSwitch && *groupSwitch);
     parameter.type = EkPluginParameter::Group;
     parameter.Set(EkPluginParameter::Joined, joined);

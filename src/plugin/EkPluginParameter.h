@@ -18,24 +18,28 @@ struct EkUnit;
 // Numbers, indices and switches are all reached as a double; switches are 0 or 1.
 struct EkPluginParameter {
     enum Type : int32_t { None, Real, Integer, Enumeration, Bool, Group, Button, Text };
-    enum Curve : int32_t { Linear, Square, FourthPower }; // minimum + range * position to the power of 1, 2, 4
+    enum Curve : int32_t {
+        Linear,
+        Square,
+        FourthPower
+    }; // minimum + range * position to the power of 1, 2, 4
 
     enum Flag : uint32_t {
         HostVisible = 1 << 0,
         BoldLabel = 1 << 1,
-        Hidden = 1 << 2,        // never shown in a panel
-        Smoothed = 1 << 3,      // the plug-in ramps a change over the next block
-        FullUpdate = 1 << 5,    // a change needs the module's UpdateFromParameters
+        Hidden = 1 << 2,     // never shown in a panel
+        Smoothed = 1 << 3,   // the plug-in ramps a change over the next block
+        FullUpdate = 1 << 5, // a change needs the module's UpdateFromParameters
         Randomisable = 1 << 6,
         JoinedSliders = 1 << 7, // a group stands beside the one before it, in each of the editor modes
         Captioned = 1 << 8,     // a group with border and caption
         Enabled = 1 << 10,
-        EndsGroup = 1 << 11,    // this one and those behind it belong to no group
+        EndsGroup = 1 << 11, // this one and those behind it belong to no group
         Collapsable = 1 << 12,
-        WholeNumber = 1 << 14,  // randomising rounds the real value
+        WholeNumber = 1 << 14, // randomising rounds the real value
         JoinedKnobs = 1 << 15,
         JoinedButtons = 1 << 16,
-        OutputGain = 1 << 17,   // in dB; takes the correction of the automatic gain compensation
+        OutputGain = 1 << 17, // in dB; takes the correction of the automatic gain compensation
         InMainPanel = 1 << 18,
         InAdvancedWindow = 1 << 19,
         Joined = JoinedSliders | JoinedKnobs | JoinedButtons,
@@ -44,8 +48,8 @@ struct EkPluginParameter {
     uint32_t flags = HostVisible | FullUpdate | Randomisable | Captioned | Enabled | InMainPanel;
     Type type = None;
     EkString name, id, help;
-    EkString group, section; // the host sees "section - group - name"
-    EkString format;         // "{+0.2} dB"; empty: a plain number
+    EkString group, section;      // the host sees "section - group - name"
+    EkString format;              // "{+0.2} dB"; empty: a plain number
     const EkUnit* unit = nullptr; // shows and reads the value in place of the format
     int32_t tag = 0;              // the host's list is sorted by it
 
@@ -80,7 +84,9 @@ struct EkPluginParameter {
     // Limited to the range; not-a-number changes nothing.
     void SetValue(double value);
     // What the sound is made with: the ramp while one runs.
-    double EffectiveValue() const { return LoadShared(interpolating) ? LoadShared(interpolated) : GetValue(); }
+    double EffectiveValue() const {
+        return LoadShared(interpolating) ? LoadShared(interpolated) : GetValue();
+    }
 
     double GetPosition() const { return ToPosition(GetValue()); }
     void SetPosition(double position);
@@ -119,7 +125,8 @@ EkPluginParameter& DefineEnumerationParameter(EkPluginParameter& parameter, cons
 EkPluginParameter& DefineBoolParameter(EkPluginParameter& parameter, const EkString& name, const EkString& id,
                                        const EkString& help, bool defaultValue, bool captionSwitch = false);
 // The group begins with this record. Its switch, when it has one, keeps the value that it has now as default.
-EkPluginParameter& DefineGroupParameter(EkPluginParameter& parameter, const EkString& name, const EkString& id,
-                                        const EkString& help, bool joined, bool* groupSwitch = nullptr);
+EkPluginParameter& DefineGroupParameter(EkPluginParameter& parameter, const EkString& name,
+                                        const EkString& id, const EkString& help, bool joined,
+                                        bool* groupSwitch = nullptr);
 EkPluginParameter& DefineTextParameter(EkPluginParameter& parameter, const EkString& name, const EkString& id,
                                        const EkString& help);

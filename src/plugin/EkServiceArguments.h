@@ -7,7 +7,11 @@
 // The arguments of every command that effect modules and their hosts send each other.
 class EkServiceArguments {
   public:
-    enum Kind : int32_t { Empty, Borrowed, Owned }; // an owned value is an EkObject that goes with this record
+    enum Kind : int32_t {
+        Empty,
+        Borrowed,
+        Owned
+    }; // an owned value is an EkObject that goes with this record
     struct Slot {
         int32_t kind = Empty;
         intptr_t value = 0; // a number or a pointer; real numbers travel as the address of a double
@@ -19,8 +23,7 @@ class EkServiceArguments {
     ~EkServiceArguments() { Clear(); }
 
     // Borrowed numbers and pointers, the rest null.
-    template <class First, class... Others>
-    explicit EkServiceArguments(First first, Others... others)
+    template <class First, class... Others> explicit EkServiceArguments(First first, Others... others)
         : slots{{Borrowed, ToValue(first)}, {Borrowed, 0}, {Borrowed, 0}, {Borrowed, 0}} {
         int slot = 0;
         ((slots[++slot].value = ToValue(others)), ...);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 // One channel, delayed by a latency that may change while sound runs. It is fed with everything, also while
@@ -21,7 +22,7 @@ class LatencyDelay {
     void Read(float* output, int frames) const;
 
   private:
-    Memory memory; // a ring whose size is a power of two
+    Memory memory;  // a ring whose size is a power of two
     size_t end = 0; // of what was written, never wrapped
     int latency = 0;
 };
