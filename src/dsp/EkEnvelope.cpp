@@ -4,15 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace {
 
 // How close two points may be that are not fixed.
 constexpr double smallestGap = 1e-10;
-
-// Also takes what is no number, as the lower limit.
-double Limited(double value, double low, double high) { return value > low ? std::min(value, high) : low; }
 
 } // namespace
 
@@ -62,8 +58,8 @@ void EkEnvelope::AddPointPair(double start, double end) {
 
 void EkEnvelope::Normalize() {
     for (EkEnvelopePoint& point : points) {
-        point.x = Limited(point.x, minX, maxX);
-        point.y = Limited(point.y, minY, maxY);
+        point.x = ClampNumber(point.x, minX, maxX);
+        point.y = ClampNumber(point.y, minY, maxY);
     }
     const auto inOrder = [](const auto& a, const auto& b) { return a.x < b.x; };
     const bool sorted = std::is_sorted(points.begin(), points.end(), inOrder);
