@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+// Halves go up: 2.5 gives 3, -2.5 gives -2.
+inline double RoundHalfUp(double value) {
+    const double below = std::floor(value);
+    return value - below >= 0.5 ? below + 1 : below;
+}
+
+// The whole part, within the range of the integer; not-a-number gives 0. A plain cast is undefined for both.
+template <class Integer = int32_t> constexpr Integer ToInteger(double value) {
+    using Limits = std::numeric_limits<Integer>;
+    if (value != value) return 0;
+    if (value >= double(Limits::max())) return Limits::max();
+    if (value <= double(Limits::min())) return Limits::min();
+    return Integer(value);
+}

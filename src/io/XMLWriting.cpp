@@ -1,0 +1,150 @@
+#include "foundation/UTF8.h"
+#include "io/EkMLParser.h"
+#include "io/EkMemoryStream.h"
+#include "io/EkXMLItem.h"
+#include "io/Failure.h"
+
+#include <algorithm>
+
+namespace {
+
+// Text lines of an indented document break at the first blank from here on.
+constexpr size_t lineLength = 60;
+constexpr int deepestIndentation = 32;
+
+class Writer {
+  public:
+    explicit Writer(EkStream& stream) : stream(stream) {}
+
+    void WriteDeclaration(const EkString& encoding) {
+        buffer += u"<?xml version=\"1.0\" encoding=\"";
+        buffer += encoding.View();
+        buffer += u"\"?>\n";
+    }
+
+    void WriteIndented(const EkXMLItem& item, int depth) {
+        buffer.append(size_t(depth), u'\t');
+        WriteStart(item);
+        if (IsEmpty(item)) {
+            buffer += u"/>\n";
+            return;
+        }
+        buffer += u">\n";
+        if (!item.GetText().IsEmpty()) WriteLines(Escaped(item.GetText()), depth + 1);
+        for (const auto& child : item.GetItems())
+            WriteIndented(*child, std::min(depth + 1, deepestIndentation));
+        buffer.append(size_t(depth), u'\t');
+        WriteEnd(item);
+        buffer += u'\n';
+    }
+
+    void WriteCompact(const EkXMLItem& item, int depth) {
+        WriteStart(item);
+        if (IsEmpty(item))
+            buffer += u"/>";
+        else {
+            buffer += u'>';
+            AppendEscaped(buffer, item.GetText());
+            for (const auto& child : item.GetItems()) WriteCompact(*child, depth + 1);
+            WriteEnd(item);
+        }
+        if (depth < 2) buffer += u'\n';
+    }
+
+    void Flush() {
+        std::string bytes;
+        AppendUTF8(bytes, buffer);
+        stream.Write(bytes.data(), int64_t(bytes.size()));
+        buffer.clear();
+    }
+
+  private:
+    static bool IsEmpty(const EkXMLItem& item) { return item.GetItems().empty() && item.GetText().IsEmpty(); }
+
+    static void AppendEscaped(std::u16string& target, std::u16string_view text) {
+        for (size_t start = 0; start < text.size();) {
+            const size_t plain = std::min(text.find_first_of(u"&<>'\"\n", start), text.size());
+            target += text.substr(start, plain - start);
+            start = plain + 1;
+            if (plain == text.size()) break;
+            const auto* const entity =
+                std::find_if(std::begin(EkXMLEntities), std::end(EkXMLEntities),
+                             [&](const auto& e) { return e.character == text[plain]; });
+            target += u'&';
+            target += entity->name;
+            target += u';';
+        }
+    }
+
+    static std::u16string Escaped(std::u16string_view text) {
+        std::u16string result;
+        AppendEscaped(result, text);
+        return result;
+    }
+
+    void WriteStart(const EkXMLItem& item) {
+        if (buffer.size() > 32768) Flush();
+        buffer += u'<';
+        buffer += item.GetName().View();
+        for (const EkAttribute& attribute : item.GetAttributes()) {
+            buffer += u' ';
+            buffer += attribute.name.View();
+            buffer += u"=\"";
+            AppendEscaped(buffer, attribute.value);
+            buffer += u'"';
+        }
+    }
+
+    void WriteEnd(const EkXMLItem& item) {
+        buffer += u"</";
+        buffer += item.GetName().View();
+        buffer += u'>';
+    }
+
+    void WriteLines(std::u16string_view text, int depth) {
+        for (size_t start = 0; start <= text.size();) {
+            const size_t end = std::min(text.find(u' ', start + lineLength), text.size());
+            buffer.append(size_t(depth), u'\t');
+            buffer += text.substr(start, end - start);
+            buffer += u'\n';
+            start = end + 1;
+        }
+    }
+
+    EkStream& stream;
+    std::u16string buffer;
+};
+
+// What the parser takes for a name when it reads the document back.
+bool IsName(std::u16string_view name) {
+    const auto breaks = [](char16_t c) { return c <= u' ' || IsMarkupDelimiter(c) || c == u'\uFEFF'; };
+    return !name.empty() && name[0] != u'?' && std::none_of(name.begin(), name.end(), breaks);
+}
+
+} // namespace
+
+void EkXMLItem::CheckNames(const EkXMLItem& item) {
+    const auto& attributes = item.attributes;
+    if (!IsName(item.name) ||
+        !std::all_of(attributes.begin(), attributes.end(),
+                     [](const EkAttribute& attribute) { return IsName(attribute.name); }))
+        throw EkException(Message(u"XML entity cannot have empty name."));
+    for (const auto& child : item.items) CheckNames(*child);
+}
+
+void EkXMLItem::Write(EkStream& stream, EkXMLLayout layout, const EkString& encoding) const {
+    CheckNames(*this);
+    Writer writer(stream);
+    writer.WriteDeclaration(encoding);
+    if (layout == EkXMLLayout::Indented)
+        writer.WriteIndented(*this, 0);
+    else
+        writer.WriteCompact(*this, 0);
+    writer.Flush();
+}
+
+std::string EkXMLItem::WriteToText(EkXMLLayout layout) const {
+    EkMemoryStream stream;
+    Write(stream, layout);
+    return {reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetBytes().size()};
+}
