@@ -71,7 +71,6 @@ void EkDynamicsProcessorFollower::SetOptions(const EkOptions& options) {
 void EkDynamicsProcessorFollower::Reset() {
     for (Channel& channel : channels) {
         channel.follower.Reset();
-        channel.follower.Prepare(following);
         channel.squares.Clear();
         channel.held = 0;
         channel.meterGain = 1;
@@ -101,7 +100,7 @@ void EkDynamicsProcessorFollower::Configure(const EkSettings& settings) {
     if (IsLinked() && settings.link != 1)
         for (size_t i = 1; i < channels.size(); ++i) channels[i].follower = channels[0].follower;
     link = settings.link;
-    for (Channel& channel : channels) channel.follower.Prepare(following);
+    following.Update();
 
     if (started && !fading) std::swap(curve, previousCurve);
     fading = started;
@@ -172,28 +171,21 @@ void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
     }
 }
 
+// Leaves logarithms.
 void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
     for (int i = 0; i < detected; ++i) {
         Channel& channel = channels[size_t(i)];
         channel.loudest = std::max(double(PeakAbs(channel.levels, frames)), channel.follower.GetLevel());
-        if (following.IsSimple())
-            MapFloats(channel.levels, channel.levels, frames, [](Float4 level) { return Log(level); });
-        else
-            channel.follower.Process(following, channel.levels, channel.work, frames);
+        MapFloats(channel.levels, channel.levels, frames, [](Float4 level) { return Log(level); });
     }
-    if (!following.IsSimple()) return;
     for (int i = 0; i < detected; i += 2) {
-        // The last of an odd number has scratch memory beside it.
-        EkAttackReleaseProcessor spare;
         Channel& left = channels[size_t(i)];
-        const bool both = i + 1 < detected;
-        EkAttackReleaseProcessor& right = both ? channels[size_t(i) + 1].follower : spare;
-        EkAttackReleaseProcessor::ProcessSimple(left.follower, right, left.levels,
-                                                both ? channels[size_t(i) + 1].levels : left.work, frames);
+        Channel* const right = i + 1 < detected ? &channels[size_t(i) + 1] : nullptr;
+        EkAttackReleaseProcessor::Process(following, left.follower, right ? &right->follower : nullptr,
+                                          left.levels, right ? right->levels : left.work, frames);
     }
 }
 
-// Turns followed levels, or their logarithms for the simple settings, into gains.
 void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
                                              int frames) {
     float *const levels = channel.levels, *const work = channel.work;
@@ -205,8 +197,7 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
             CopyWithGainRamp(sound[i], sound[i], frames, from, (to - from) / float(frames));
         return;
     }
-    if (following.IsSimple())
-        MapFloats(levels, levels, frames, [](Float4 logarithm) { return Exp(logarithm); });
+    MapFloats(levels, levels, frames, [](Float4 logarithm) { return Exp(logarithm); });
     channel.meterGain = std::min(curve.GetGain(PeakAbs(levels, frames)), 1000.0) * wet + 1 - wet;
     if (fading) previousCurve.GetGains(levels, work, frames);
     curve.GetGains(levels, levels, frames);
