@@ -3,6 +3,7 @@
 #include "foundation/EkList.h"
 #include "foundation/EkString.h"
 
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -78,10 +79,10 @@ class EkFile {
     static void GetDrives(EkStringList& drives);
     struct Listing {
         bool folders = false, files = true;
-        bool recursive = false;                           // then unsorted: each folder before what it holds
-        const EkFileFilters* filters = nullptr;           // for files
-        std::function<bool(const EkString&)> enterFolder; // all when empty
-        EkString relativeTo;                              // names are absolute when empty
+        bool recursive = false;                 // then unsorted: each folder before what it holds
+        const EkFileFilters* filters = nullptr; // for files
+        std::function<bool(const EkString&)> enterFolder = {}; // all when empty
+        EkString relativeTo = {};                              // names are absolute when empty
     };
     static void CollectFiles(std::u16string_view path, const Listing& listing, EkStringList& names);
 
@@ -90,6 +91,27 @@ class EkFile {
                        std::u16string_view folder = {}, bool wait = false);
     static void ExecuteWWW(std::u16string_view address);
     static void ExecuteMail(std::u16string_view address, std::u16string_view subject);
+};
+
+// Steps through what a folder holds, without the folder itself and its parent. The empty path holds the
+// drives.
+class EkDirectoryEnumerator {
+  public:
+    struct Entry {
+        EkString name;
+        bool isFolder = false;
+    };
+    // Throws for a folder that cannot be listed.
+    EkDirectoryEnumerator(std::u16string_view path, bool folders, bool files,
+                          const EkFileFilters* filters = nullptr);
+    // False at the end.
+    bool Next(Entry& entry);
+
+  private:
+    std::filesystem::directory_iterator next;
+    EkStringList drives;
+    bool folders, files;
+    const EkFileFilters* filters;
 };
 
 // Joins two paths; each leading ".." of the second removes a part of the first.

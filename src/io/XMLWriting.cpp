@@ -1,7 +1,9 @@
 #include "foundation/UTF8.h"
+#include "io/EkFile.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
+#include "io/EkZLibStream.h"
 #include "io/Failure.h"
 
 #include <algorithm>
@@ -147,4 +149,18 @@ std::string EkXMLItem::WriteToText(EkXMLLayout layout) const {
     EkMemoryStream stream;
     Write(stream, layout);
     return {reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetBytes().size()};
+}
+
+void EkXMLItem::SaveCompressed(EkStream& stream, const EkString& encoding) const {
+    EkZLibStream compressor(stream, EkZLibStream::Direction::Deflate);
+    Write(compressor, EkXMLLayout::Compact, encoding);
+    compressor.Finish();
+}
+
+void EkXMLItem::SaveToFile(const EkString& path, EkXMLLayout layout, const EkString& encoding) const {
+    EkFile::Replace(path, [&](EkStream& file) { Write(file, layout, encoding); });
+}
+
+void EkXMLItem::SaveCompressedToFile(const EkString& path, const EkString& encoding) const {
+    EkFile::Replace(path, [&](EkStream& file) { SaveCompressed(file, encoding); });
 }
