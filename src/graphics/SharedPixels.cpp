@@ -1,0 +1,29 @@
+#include "graphics/SharedPixels.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <utility>
+
+std::unique_ptr<SharedPixels> SharedPixels::Create(size_t size) {
+    const int descriptor = memfd_create("pixels", MFD_CLOEXEC | MFD_ALLOW_SEALING);
+    if (descriptor < 0) return nullptr;
+    // Reserved now: memory that runs out at the first write would end the host by a signal.
+    // Never shrunk: nor would the X server survive that.
+    if (posix_fallocate(descriptor, 0, off_t(size)) == 0 &&
+        fcntl(descriptor, F_ADD_SEALS, F_SEAL_SHRINK) == 0) {
+        void* address = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
+        if (address != MAP_FAILED)
+            return std::unique_ptr<SharedPixels>(new SharedPixels(address, size, descriptor));
+    }
+    close(descriptor);
+    return nullptr;
+}
+
+SharedPixels::~SharedPixels() {
+    munmap(address, size);
+    if (descriptor >= 0) close(descriptor);
+}
+
+int SharedPixels::TakeDescriptor() { return std::exchange(descriptor, -1); }
