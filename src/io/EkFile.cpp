@@ -1,6 +1,6 @@
 #include "io/EkFile.h"
 
-#include "io/Failure.h"
+#include "io/SystemFailure.h"
 
 #include <cerrno>
 #include <cstring>
@@ -17,15 +17,6 @@ namespace fs = std::filesystem;
 namespace {
 
 fs::path Native(std::u16string_view path) { return EkFile::ToNative(path); }
-
-// Adds the system's reason for the failure.
-[[noreturn]] void ThrowSystemFailure(const EkString& pattern,
-                                     std::initializer_list<std::u16string_view> arguments,
-                                     int reason = errno) {
-    errno = reason;
-    const EkString text = GetSystemErrorText();
-    throw EkException(Message(pattern, arguments) + u" " + text);
-}
 
 bool Accepts(const EkFileFilters* filters, std::u16string_view name) {
     if (!filters) return true;
@@ -45,8 +36,8 @@ std::error_code MoveByCopy(const fs::path& from, const fs::path& to) {
 
 } // namespace
 
-EkString GetSystemErrorText() {
-    return errno ? EkString::FromUTF8(std::system_category().message(errno))
+EkString GetSystemErrorText(int error) {
+    return error ? EkString::FromUTF8(std::system_category().message(error))
                  : u"No error description available.";
 }
 
@@ -76,7 +67,7 @@ void EkFile::CreateDirectory(std::u16string_view path) {
     if (IsDirectory(path) || mkdir(ToNative(path).c_str(), 0777) == 0) return;
     const int reason = errno;
     // Another program may have been faster.
-    if (!IsDirectory(path)) ThrowSystemFailure(u"Could not create path \"{0}\".", {path}, reason);
+    if (!IsDirectory(path)) ThrowSystemFailure(reason, u"Could not create path \"{0}\".", path);
 }
 
 void EkFile::CreatePath(std::u16string_view path) {
@@ -101,23 +92,24 @@ void EkFile::Rename(std::u16string_view from, std::u16string_view to) {
         else
             reason = rename(source.c_str(), target.c_str()) == 0 ? 0 : errno;
     }
-    if (reason) ThrowSystemFailure(u"Could not rename file \"{0}\" to \"{1}\".", {from, to}, reason);
+    if (reason) ThrowSystemFailure(reason, u"Could not rename file \"{0}\" to \"{1}\".", from, to);
 }
 
 void EkFile::Delete(std::u16string_view path) {
-    if (unlink(ToNative(path).c_str()) != 0) ThrowSystemFailure(u"Could not delete file \"{0}\".", {path});
+    if (unlink(ToNative(path).c_str()) != 0)
+        ThrowSystemFailure(errno, u"Could not delete file \"{0}\".", path);
 }
 
 void EkFile::RemoveDirectory(std::u16string_view path) {
     if (rmdir(ToNative(path).c_str()) != 0)
-        ThrowSystemFailure(u"Could not remove directory \"{0}\".", {path});
+        ThrowSystemFailure(errno, u"Could not remove directory \"{0}\".", path);
 }
 
 void EkFile::DeleteDirectoryTree(std::u16string_view path, bool keepRoot) {
     const fs::path folder = Native(path);
     std::error_code error;
     if (folder.empty() || fs::equivalent(folder, "/", error))
-        ThrowSystemFailure(u"Could not remove directory \"{0}\".", {path}, EPERM);
+        ThrowSystemFailure(EPERM, u"Could not remove directory \"{0}\".", path);
     if (!fs::is_directory(keepRoot ? fs::status(folder, error) : fs::symlink_status(folder, error)))
         return Delete(path);
     // remove_all takes links for what they are.
@@ -125,12 +117,13 @@ void EkFile::DeleteDirectoryTree(std::u16string_view path, bool keepRoot) {
          entry.increment(error)) {
         std::error_code failure;
         if (fs::remove_all(*entry, failure); failure)
-            ThrowSystemFailure(fs::is_directory(entry->symlink_status(error))
+            ThrowSystemFailure(failure.value(),
+                               fs::is_directory(entry->symlink_status(error))
                                    ? EkString(u"Could not remove directory \"{0}\".")
                                    : u"Could not delete file \"{0}\".",
-                               {FromNative(entry->path().native())}, failure.value());
+                               FromNative(entry->path().native()));
     }
-    if (error) ThrowSystemFailure(u"Could not remove directory \"{0}\".", {path}, error.value());
+    if (error) ThrowSystemFailure(error.value(), u"Could not remove directory \"{0}\".", path);
     if (!keepRoot) RemoveDirectory(path);
 }
 
@@ -143,7 +136,7 @@ EkDirectoryEnumerator::EkDirectoryEnumerator(std::u16string_view path, bool fold
     }
     std::error_code error;
     next = fs::directory_iterator(Native(path), error);
-    if (error) ThrowSystemFailure(u"Could not access path \"{0}\" to get file list.", {path}, error.value());
+    if (error) ThrowSystemFailure(error.value(), u"Could not access path \"{0}\" to get file list.", path);
 }
 
 bool EkDirectoryEnumerator::Next(Entry& entry) {

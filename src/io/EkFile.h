@@ -3,6 +3,7 @@
 #include "foundation/EkList.h"
 #include "foundation/EkString.h"
 
+#include <cerrno>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -119,6 +120,6 @@ EkString CombinePath(std::u16string_view base, std::u16string_view relative);
 EkString MakeRelativePath(std::u16string_view path, std::u16string_view base);
 EkString ResolveRelativeToFile(std::u16string_view path, std::u16string_view file);
 
-// The system's reason for the last failure of the calling thread.
-EkString GetSystemErrorText();
+// The system's own text; without an argument that of the calling thread's last failure.
+EkString GetSystemErrorText(int error = errno);
 void ShowWarningMessage(const EkString& text);

@@ -1,5 +1,5 @@
 #include "io/EkFile.h"
-#include "io/Failure.h"
+#include "io/SystemFailure.h"
 
 #include <cerrno>
 #include <csignal>
@@ -69,10 +69,8 @@ class Program {
     posix_spawnattr_t attributes;
 };
 
-[[noreturn]] void ThrowNotExecuted(std::u16string_view file, int reason) {
-    errno = reason;
-    const EkString text = GetSystemErrorText();
-    throw EkException(Message(u"Could not execute file \"{0}\".", {file}) + u" " + text);
+[[noreturn]] void ThrowNotExecuted(int reason, std::u16string_view file) {
+    ThrowSystemFailure(reason, u"Could not execute file \"{0}\".", file);
 }
 
 // Documents, web pages and mail go to whatever the user's desktop opens them with.
@@ -81,7 +79,7 @@ void Open(std::u16string_view document) {
     const int reason = document.starts_with(u'-')
                            ? EINVAL
                            : Program({"xdg-open", EkFile::ToNative(document)}, {}).RunAlone();
-    if (reason) ThrowNotExecuted(document, reason);
+    if (reason) ThrowNotExecuted(reason, document);
 }
 
 } // namespace
@@ -96,7 +94,7 @@ int EkFile::Execute(std::u16string_view file, const EkStringList& arguments, std
     if (reason == 0) return exitCode;
     // No program: a document or a link.
     const bool isFile = Exists(file);
-    if (!isFile && file.find(u':') == file.npos) ThrowNotExecuted(file, reason);
+    if (!isFile && file.find(u':') == file.npos) ThrowNotExecuted(reason, file);
     Open(isFile ? NormalizePath(file) : EkString(file));
     return 0;
 }

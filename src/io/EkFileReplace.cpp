@@ -1,8 +1,10 @@
+#include "foundation/EkException.h"
+#include "foundation/EkFormatter.h"
+#include "foundation/Translate.h"
 #include "io/EkFile.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkStdFileStream.h"
 #include "io/EkXMLItem.h"
-#include "io/Failure.h"
 
 #include <atomic>
 #include <cerrno>
@@ -27,10 +29,11 @@ class FileBeside {
         const int file = exists && !S_ISREG(old.st_mode) ? -1 : Create();
         if (file < 0) {
             name.clear();
-            throw EkException(Message(u"File \"{0}\" could not be created. Make sure there is no "
-                                      u"write-protected file already existing.",
-                                      {path}),
-                              EkException::CannotOpen);
+            throw EkException(
+                FormatText(Translate(u"File \"{0}\" could not be created. Make sure there is no "
+                                     u"write-protected file already existing."),
+                           path),
+                EkException::CannotOpen);
         }
         if (exists) fchmod(file, old.st_mode & 07777);
         stream.emplace(file, path);
@@ -76,7 +79,8 @@ class FileLock {
         for (int tries = 0; flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
             if (tries == 200) {
                 close(file);
-                throw EkException(Message(u"File \"{0}\" is being changed by another program.", {path}));
+                throw EkException(
+                    FormatText(Translate(u"File \"{0}\" is being changed by another program."), path));
             }
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
@@ -107,7 +111,7 @@ void EkFile::Replace(std::u16string_view path, const std::function<void(EkStream
     FileBeside file(error ? native : target, EkString(path));
     write(file.GetStream());
     if (!file.TakePlace())
-        throw EkException(Message(u"Error writing to file \"{0}\". Probably disk full.", {path}),
+        throw EkException(FormatText(Translate(u"Error writing to file \"{0}\". Probably disk full."), path),
                           EkException::BadData);
 }
 

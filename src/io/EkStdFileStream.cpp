@@ -1,7 +1,10 @@
 #include "io/EkStdFileStream.h"
 
+#include "foundation/EkException.h"
+#include "foundation/EkFormatter.h"
+#include "foundation/Translate.h"
+
 #include "io/EkFile.h"
-#include "io/Failure.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -33,12 +36,13 @@ void EkStdFileStream::Open(const EkString& newPath, EkFileMode mode) {
     Take(open(EkFile::ToNative(path).c_str(), access | O_CLOEXEC | O_NONBLOCK, 0666),
          mode == EkFileMode::Read ? "rb" : "r+b");
     if (input) return;
-    throw EkException(Message(mode == EkFileMode::Create
-                                  ? EkString(u"File \"{0}\" could not be created. Make sure there is no "
-                                             u"write-protected file already existing.")
-                                  : u"File \"{0}\" could not be open. Make sure it exists.",
-                              {path}),
-                      EkException::CannotOpen);
+    throw EkException(
+        FormatText(Translate(mode == EkFileMode::Create
+                                 ? EkString(u"File \"{0}\" could not be created. Make sure there is no "
+                                            u"write-protected file already existing.")
+                                 : u"File \"{0}\" could not be open. Make sure it exists."),
+                   path),
+        EkException::CannotOpen);
 }
 
 void EkStdFileStream::Close() {
@@ -51,11 +55,11 @@ void EkStdFileStream::Close() {
 
 void EkStdFileStream::CheckOpen() const {
     if (!input && !output)
-        throw EkException(Message(u"File stream is not initialized."), EkException::NotInitialized);
+        throw EkException(Translate(u"File stream is not initialized."), EkException::NotInitialized);
 }
 
 void EkStdFileStream::ThrowWriteError() const {
-    throw EkException(Message(u"Error writing to file \"{0}\". Probably disk full.", {path}),
+    throw EkException(FormatText(Translate(u"Error writing to file \"{0}\". Probably disk full."), path),
                       EkException::BadData);
 }
 
@@ -77,7 +81,8 @@ int64_t EkStdFileStream::Read(void* buffer, int64_t count) {
     if (count <= 0) return 0;
     const size_t done = fread(buffer, 1, size_t(count), input);
     if (done < size_t(count) && !feof(input) && ferror(input))
-        throw EkException(Message(u"Error reading from file \"{0}\".", {path}), EkException::BadData);
+        throw EkException(FormatText(Translate(u"Error reading from file \"{0}\"."), path),
+                          EkException::BadData);
     return int64_t(done);
 }
 
@@ -87,7 +92,7 @@ void EkStdFileStream::Seek(int64_t offset, Origin origin) {
                origin == Origin::Begin ? SEEK_SET
                : origin == Origin::End ? SEEK_END
                                        : SEEK_CUR))
-        throw EkException(Message(u"Could not perform file seek."), EkException::BadData);
+        throw EkException(Translate(u"Could not perform file seek."), EkException::BadData);
 }
 
 int64_t EkStdFileStream::GetPosition() {

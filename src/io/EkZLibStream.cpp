@@ -1,6 +1,7 @@
 #include "io/EkZLibStream.h"
 
-#include "io/Failure.h"
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 
 #include <algorithm>
 #include <limits>
@@ -14,7 +15,7 @@ constexpr unsigned bufferSize = 16384;
 constexpr int64_t largestPiece = 1 << 30;
 
 [[noreturn]] void ThrowInvalid(int32_t code) {
-    throw EkException(Message(u"Source compressed stream has invalid content."), code);
+    throw EkException(Translate(u"Source compressed stream has invalid content."), code);
 }
 
 } // namespace
@@ -36,8 +37,8 @@ void EkZLibStream::Open(EkStream& newTarget, Direction direction, int level) {
     deflating = direction == Direction::Deflate;
     if ((deflating ? deflateInit(fresh.get(), std::clamp((level - 1) / 10, 0, 9))
                    : inflateInit(fresh.get())) != Z_OK)
-        throw EkException(Message(deflating ? EkString(u"Could not initialize deflating.")
-                                            : u"Could not initialize inflating."),
+        throw EkException(Translate(deflating ? EkString(u"Could not initialize deflating.")
+                                              : u"Could not initialize inflating."),
                           EkException::CannotOpen);
     state = std::move(fresh);
     if (!buffer) buffer = std::make_unique_for_overwrite<uint8_t[]>(bufferSize);
@@ -48,7 +49,7 @@ void EkZLibStream::Open(EkStream& newTarget, Direction direction, int level) {
 
 void EkZLibStream::Close() {
     if (deflating && state)
-        throw EkException(Message(u"ZLIB stream has not been terminated."), EkException::BadData);
+        throw EkException(Translate(u"ZLIB stream has not been terminated."), EkException::BadData);
     Release();
     target = nullptr;
 }

@@ -1,5 +1,6 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "io/EkFile.h"
-#include "io/Failure.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -73,7 +74,7 @@ std::string Find(EkFile::SystemPath kind) {
 
 EkString EkFile::GetSystemPath(SystemPath kind) {
     const std::string folder = Find(kind);
-    if (folder.empty()) throw EkException(Message(u"Could not retrieve system path."));
+    if (folder.empty()) throw EkException(Translate(u"Could not retrieve system path."));
     return NormalizePath(FromNative(folder));
 }
 

@@ -1,9 +1,10 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkStdFileStream.h"
 #include "io/EkXMLItem.h"
 #include "io/EkZLibStream.h"
-#include "io/Failure.h"
 
 #include <optional>
 
@@ -37,7 +38,7 @@ class TreeBuilder : public EkMLParser {
     bool OnText(EkString text) override {
         text.Trim();
         if (text.IsEmpty()) return false;
-        if (!current) throw EkException(Message(u"Text outside of any element."));
+        if (!current) throw EkException(Translate(u"Text outside of any element."));
         current->AppendText(std::move(text));
         return false;
     }
@@ -81,7 +82,7 @@ bool EkXMLItem::LoadFromText(std::string_view document, const EkXMLLimits& limit
     if (!root.name.IsEmpty())
         TakeContents(root);
     else if (name.IsEmpty())
-        throw EkException(Message(u"The XML does not contain any elements."));
+        throw EkException(Translate(u"The XML does not contain any elements."));
     return true;
 }
 

@@ -1,8 +1,9 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
 #include "io/EkZLibStream.h"
-#include "io/Failure.h"
 #include "io/Hexadecimal.h"
 
 #include <algorithm>
@@ -54,7 +55,7 @@ void EkXMLItem::GetBinaryValueInto(std::span<uint8_t> buffer, bool compressed) c
     EkMemoryStream source{std::span(bytes)};
     EkZLibStream inflated(source, EkZLibStream::Direction::Inflate);
     if (inflated.Read(buffer.data(), int64_t(buffer.size())) < int64_t(buffer.size()))
-        throw EkException(Message(u"Value doesn't have correct format."));
+        throw EkException(Translate(u"Value doesn't have correct format."));
 }
 
 void EkXMLItem::SetXMLValue(const EkXMLItem& document, bool compressed) {

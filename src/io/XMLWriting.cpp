@@ -1,10 +1,11 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "foundation/UTF8.h"
 #include "io/EkFile.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
 #include "io/EkZLibStream.h"
-#include "io/Failure.h"
 
 #include <algorithm>
 
@@ -130,7 +131,7 @@ void EkXMLItem::CheckNames(const EkXMLItem& item) {
     if (!IsName(item.name) ||
         !std::all_of(attributes.begin(), attributes.end(),
                      [](const EkAttribute& attribute) { return IsName(attribute.name); }))
-        throw EkException(Message(u"XML entity cannot have empty name."));
+        throw EkException(Translate(u"XML entity cannot have empty name."));
     for (const auto& child : item.items) CheckNames(*child);
 }
 
