@@ -15,20 +15,6 @@ class EkDynamicsProcessorFollower {
   public:
     static constexpr int MaxChannels = 8;
 
-    struct EkAttackReleaseProcessor {
-        // How the level approaches a new one; the custom ones follow the curves of EkOptions.
-        enum Mode : int32_t {
-            Slowest,
-            Slow,
-            Medium,
-            Fast,
-            Fastest,
-            Extreme,
-            Custom,
-            CustomLogarithmic,
-            Count
-        };
-    };
     // Whether the release time follows the level.
     enum ReleaseMode : int32_t { Manual, Automatic, AutomaticFast, Linear1, Linear2, Opto };
     // The scale on which the transfer curve is drawn between its points.
@@ -42,8 +28,9 @@ class EkDynamicsProcessorFollower {
         double rmsLength = 0;   // 0 = peaks
         double peakHold = 0;
         ReleaseMode releaseMode = Manual;
-        EkAttackReleaseProcessor::Mode attackShape = EkAttackReleaseProcessor::Fast;
-        EkAttackReleaseProcessor::Mode releaseShape = EkAttackReleaseProcessor::Fast;
+        // How the level approaches a new one; the custom ones follow the curves of EkOptions.
+        EkAttackReleaseMode attackShape = EkAttackReleaseMode::Fast;
+        EkAttackReleaseMode releaseShape = EkAttackReleaseMode::Fast;
         double link = 1; // 1 = one gain for all channels, 0 = each on its own
         double wet = 1;
         double inputGain = 1, outputGain = 1;

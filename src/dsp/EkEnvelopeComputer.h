@@ -2,6 +2,7 @@
 
 #include "dsp/EkEnvelope.h"
 
+#include <algorithm>
 #include <vector>
 
 // An envelope as a function of x. Build it anew whenever the envelope changes: it keeps no reference to it,
@@ -17,7 +18,12 @@ class EkEnvelopeComputer {
     void BuildItems(const EkEnvelope& envelope);
 
     // Any x, in any order; neighbouring ones are found fastest.
-    double GetValue(double x);
+    double GetValue(double x) {
+        while (segments[current].end <= x && current + 1 < segments.size()) ++current;
+        while (current > 0 && segments[current - 1].end > x) --current;
+        const Segment& segment = segments[current];
+        return std::min(std::max(lowest, segment.GetValue(segment.GetPosition(x))), highest);
+    }
     // Values at start, start + step, ... The step is not negative.
     void Render(double* output, double start, double step, int count);
     void RenderFloat(float* output, double start, double step, int count);
@@ -28,15 +34,42 @@ class EkEnvelopeComputer {
     double GetZeroFromX() const { return zeroFromX; }
 
   private:
-    // A closed form of t, the way from its start: t = (x - start) * scale. It holds for x below its end.
+    enum Side { Left, Right };
+
+    // A closed form of t, the way from its start: 0..1. It holds for every x below its end.
     struct Segment {
-        enum Kind : int32_t { Polynomial, Power, Bezier, Stairs, Pulses, Saw, Triangles, Sines };
+        enum Kind : int32_t {
+            Polynomial,
+            Power,
+            Bezier,
+            Stairs,
+            Pulses,
+            Saw,
+            Triangles,
+            Sines,
+            Connection, // a polynomial still to be fitted between its neighbours
+            Rounding,   // room for what smooths the point at its end
+        };
         Kind kind = Polynomial;
         double end = 0, start = 0, scale = 0;
         double coefficients[5] = {};
+
+        double GetPosition(double x) const { return std::min(std::max(0.0, (x - start) * scale), 1.0); }
+        double GetValue(double t) const;
+        double GetSlope(double x, Side side) const;
+        void Set(Kind kind, double first, double second, double third);
+        void SetFourthOrder(double startY, double height, double bend);
+        void SetCubic(double startY, double startSlope, double endY, double endSlope);
+        void SetBezier(double startY, double controlX, double controlY, double endY);
     };
 
+    Segment& Add(double end);
+    void AddCurve(const EkEnvelopePoint& start, const EkEnvelopePoint& end);
+    void ConnectCurves(const EkEnvelopePointList& points);
+    void RoundPoints(const EkEnvelope& envelope);
+
     std::vector<Segment> segments;
-    int current = 0;
+    size_t current = 0;
     double minX = 0, maxX = 1, zeroFromX = 0;
+    double lowest = 0, highest = 1; // no value leaves these, however steep a connection is
 };

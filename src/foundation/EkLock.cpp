@@ -1,6 +1,9 @@
 #include "foundation/EkLock.h"
 
 #include "foundation/EkException.h"
+#include "foundation/Lasting.h"
+
+#include <atomic>
 
 EkLock::EkLock() {
     pthread_mutexattr_t attributes;
@@ -18,3 +21,14 @@ int32_t EkLock::Acquire(int32_t timeout) {
 EkSynchronizerGuard::EkSynchronizerGuard(EkSynchronizer* lock, int32_t timeout) : held(lock) {
     if (lock && lock->Acquire(timeout) != 0) throw EkException(u"Could not acquire mutex.");
 }
+
+namespace {
+std::atomic<EkSynchronizer*> lentEventLock{nullptr};
+}
+
+EkSynchronizer& GetEventLock() {
+    EkSynchronizer* const lent = lentEventLock.load(std::memory_order_acquire);
+    return lent ? *lent : Lasting<EkLock>();
+}
+
+void SetEventLock(EkSynchronizer* lock) { lentEventLock.store(lock, std::memory_order_release); }

@@ -63,3 +63,10 @@ class EkTryGuard {
   private:
     EkSynchronizer* held;
 };
+
+// The one lock behind all handler lists and queues of posted events, held for moments only and never while a
+// handler runs. The last in the order of locks.
+EkSynchronizer& GetEventLock();
+// Another module of the maker may lend its lock, so that both share one. Null: the module's own again. Only
+// while no events are used.
+void SetEventLock(EkSynchronizer* lock);

@@ -1,0 +1,203 @@
+#include "foundation/GuiDoor.h"
+
+#include "foundation/EkException.h"
+#include "foundation/EkList.h"
+#include "foundation/Lasting.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+using Clock = std::chrono::steady_clock;
+using Callers = GuiInstance::Callers;
+
+namespace {
+
+constexpr auto patience = std::chrono::milliseconds(500);
+
+bool IsLongAgo(Clock::time_point time) { return Clock::now() - time > patience; }
+
+struct Gate {
+    std::mutex mutex;
+    std::atomic<std::thread::id> owner{};
+    // All below only for the owner.
+    int levels = 0;
+    const GuiDoor* outermost = nullptr;
+
+    bool Enter(GuiDoor::Waiting waiting) {
+        if (owner.load(std::memory_order_relaxed) != std::this_thread::get_id()) {
+            if (waiting == GuiDoor::Wait)
+                mutex.lock();
+            else if (!mutex.try_lock())
+                return false;
+            owner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+        }
+        ++levels;
+        return true;
+    }
+    void LeaveAll() {
+        levels = 0;
+        outermost = nullptr;
+        owner.store({}, std::memory_order_relaxed);
+        mutex.unlock();
+    }
+};
+
+Gate gate;
+std::atomic<Clock::time_point> lastDoor{};
+
+} // namespace
+
+// All members under the lock of `HostCalls`.
+struct GuiInstance::State {
+    struct Call {
+        std::function<void()> function;
+        Callers callers;
+    };
+
+    explicit State(Callers callers) : callers(callers) {}
+
+    bool MayBeCalledByWorker() const {
+        return !editorOpen || (callers == Callers::AnyThread && doors == 0 && IsLongAgo(lastDoor));
+    }
+
+    const Callers callers;
+    bool editorOpen = false, ended = false;
+    int doors = 0;
+    Clock::time_point lastDoor = Clock::now();
+    std::deque<Call> calls;
+    std::thread::id caller; // who is making a call at the moment
+};
+
+namespace {
+
+struct HostCalls {
+    std::mutex mutex;
+    std::condition_variable made;
+    EkList<std::shared_ptr<GuiInstance::State>> instances;
+    std::atomic<int> waiting{0};
+};
+
+HostCalls& GetHostCalls() { return Lasting<HostCalls>(); }
+
+// Whoever comes while another call is being made leaves the rest to it.
+void MakeCalls(GuiInstance::State& instance, bool worker) {
+    HostCalls& all = GetHostCalls();
+    std::unique_lock lock(all.mutex);
+    while (instance.caller == std::thread::id()) {
+        if (worker && !instance.MayBeCalledByWorker()) return;
+        const auto next = std::find_if(instance.calls.begin(), instance.calls.end(), [&](const auto& call) {
+            return !worker || call.callers == Callers::AnyThread;
+        });
+        if (next == instance.calls.end()) return;
+        std::function<void()> function = std::move(next->function);
+        instance.calls.erase(next);
+        --all.waiting;
+        instance.caller = std::this_thread::get_id();
+        lock.unlock();
+        Guarded("Afterwards", function);
+        function = nullptr;
+        lock.lock();
+        instance.caller = {};
+        all.made.notify_all();
+    }
+}
+
+} // namespace
+
+GuiInstance::GuiInstance(Callers callers) : state(std::make_shared<State>(callers)) {
+    HostCalls& all = GetHostCalls();
+    std::lock_guard lock(all.mutex);
+    all.instances.Add(state);
+}
+
+void GuiInstance::SetEditorOpen(bool open) {
+    std::lock_guard lock(GetHostCalls().mutex);
+    state->editorOpen = open;
+    state->lastDoor = Clock::now();
+}
+
+void GuiInstance::End() {
+    HostCalls& all = GetHostCalls();
+    std::deque<State::Call> dropped; // freed without the lock
+    std::unique_lock lock(all.mutex);
+    if (state->ended) return;
+    state->ended = true;
+    all.waiting -= int(state->calls.size());
+    dropped.swap(state->calls);
+    std::erase(all.instances, state);
+    if (all.instances.empty()) all.instances.shrink_to_fit();
+    all.made.wait(lock, [&] {
+        return state->caller == std::thread::id() || state->caller == std::this_thread::get_id();
+    });
+}
+
+void Afterwards(GuiInstance& instance, std::function<void()> call, Callers callers) {
+    HostCalls& all = GetHostCalls();
+    std::lock_guard lock(all.mutex);
+    if (instance.state->ended) return;
+    instance.state->calls.push_back({std::move(call), callers});
+    ++all.waiting;
+}
+
+void MakeWaitingHostCalls() {
+    HostCalls& all = GetHostCalls();
+    if (all.waiting == 0) return;
+    EkList<std::shared_ptr<GuiInstance::State>> instances;
+    {
+        std::lock_guard lock(all.mutex);
+        instances = all.instances;
+    }
+    for (const auto& instance : instances) MakeCalls(*instance, true);
+}
+
+GuiDoor::GuiDoor(GuiInstance& instance, Waiting waiting)
+    : instance(instance.state), open(gate.Enter(waiting)) {
+    if (!open) return;
+    if (gate.levels == 1) gate.outermost = this;
+    lastDoor = Clock::now();
+    std::lock_guard lock(GetHostCalls().mutex);
+    ++this->instance->doors;
+}
+
+GuiDoor::GuiDoor(Waiting waiting) : open(gate.Enter(waiting)) {
+    if (open && gate.levels == 1) gate.outermost = this;
+}
+
+GuiDoor::~GuiDoor() {
+    if (!open) return;
+    const bool last = --gate.levels == 0;
+    if (last) gate.LeaveAll();
+    if (!instance) return;
+    lastDoor = Clock::now();
+    {
+        std::lock_guard lock(GetHostCalls().mutex);
+        --instance->doors;
+        instance->lastDoor = Clock::now();
+    }
+    if (last) MakeCalls(*instance, false);
+}
+
+bool GuiDoor::IsHeld() { return gate.owner.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+
+bool GuiDoor::IsQuiet() { return IsLongAgo(lastDoor); }
+
+GuiPause::GuiPause() {
+    if (!GuiDoor::IsHeld()) return;
+    levels = gate.levels;
+    outermost = gate.outermost;
+    gate.LeaveAll();
+    if (!outermost->instance) return;
+    lastDoor = Clock::now();
+    MakeCalls(*outermost->instance, false);
+}
+
+GuiPause::~GuiPause() {
+    if (levels == 0) return;
+    gate.Enter(GuiDoor::Wait);
+    gate.levels = levels;
+    gate.outermost = outermost;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "foundation/EkEnumNameTable.h"
+#include "io/EkXMLItem.h"
+
+// Saves settings into an element or loads them from it. Every routine that stores takes one context and is
+// written once for both directions, so that saving and loading can never disagree about a key:
+//
+//     void Band::Store(const EkStoreContext& context) {
+//         context.Real(u"Gain", gain, 0);
+//         context.Flag(u"Muted", muted, false, EkStoreContext::OmitDefault);
+//     }
+//
+// Loading gives the fallback for a missing attribute, and finite numbers whatever the text. Whether they make
+// sense is for the caller to check: the document may come from anywhere.
+class EkStoreContext {
+  public:
+    enum Omission { Always, OmitDefault }; // whether saving leaves out a value that equals the fallback
+
+    EkStoreContext(bool saving, EkXMLItem& element) : saving(saving), element(element) {}
+
+    const bool saving;
+    EkXMLItem& element;
+
+    void Integer(std::u16string_view key, int32_t& value, int32_t fallback, Omission omission = Always) const;
+    void Real(std::u16string_view key, double& value, double fallback, Omission omission = Always) const;
+    // Written as 0 or 1.
+    void Flag(std::u16string_view key, bool& value, bool fallback, Omission omission = Always) const;
+    void Text(std::u16string_view key, EkString& value, const EkString& fallback = {},
+              Omission omission = Always) const;
+    // A value of an enumeration, written as its name.
+    void Name(std::u16string_view key, int32_t& value, const EkEnumNameTable& names, int32_t fallback,
+              Omission omission = Always) const;
+
+    // The same direction in a sub-element. Saving adds it when it is missing; loading then reads fallbacks.
+    EkStoreContext Item(std::u16string_view name) const { return {saving, element.GetOrAddSubItem(name)}; }
+
+  private:
+    // Null when the attribute is missing.
+    const EkString* Find(std::u16string_view key) const { return element.FindAttribute(key); }
+    // True when the value is to be written; otherwise the attribute is gone.
+    bool Writes(std::u16string_view key, bool isFallback, Omission omission) const;
+};

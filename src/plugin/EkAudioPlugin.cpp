@@ -1,0 +1,176 @@
+#include "plugin/EkAudioPlugin.h"
+
+#include "io/EkStoreContext.h"
+#include "plugin/AutomationAdapter.h"
+
+using namespace std::chrono_literals;
+
+// The audio thread never waits for a set-up: it tries the first lock. A set-up holds all three, so the second
+// one is soon free for whoever has the first.
+EkAudioPlugin::BlockScope::BlockScope(EkAudioPlugin& owner) noexcept
+    : plugin(owner.reinitialisationLock.Acquire(0) == 0 ? &owner : nullptr) {
+    if (plugin) plugin->processingLock.Acquire();
+}
+
+EkAudioPlugin::BlockScope::~BlockScope() {
+    if (!plugin) return;
+    plugin->processingLock.Release();
+    plugin->reinitialisationLock.Release();
+}
+
+EkAudioPlugin::ReinitialisationScope::ReinitialisationScope(EkAudioPlugin& owner) : plugin(owner) {
+    plugin.reinitialisationLock.Acquire();
+    plugin.settingsLock.Acquire();
+    plugin.processingLock.Acquire();
+    ++plugin.reinitialisations;
+}
+
+EkAudioPlugin::ReinitialisationScope::~ReinitialisationScope() {
+    const bool outermost = --plugin.reinitialisations == 0;
+    plugin.processingLock.Release();
+    plugin.settingsLock.Release();
+    plugin.reinitialisationLock.Release();
+    if (!outermost) return;
+    plugin.NeedUpdateEditor(EditorChange::Processing);
+    plugin.UpdateLatency();
+}
+
+EkString EkAudioPlugin::GetNameWithoutBlanks() const {
+    EkString text = name;
+    text.RemoveBlanks();
+    return text;
+}
+
+void EkAudioPlugin::SetSampleRate(double rate) {
+    EkSynchronizerGuard guard(settingsLock);
+    requested.hostRate = rate;
+}
+
+void EkAudioPlugin::SetBlockSetup(int longestBlock, bool offline) {
+    EkSynchronizerGuard guard(settingsLock);
+    requested.longestBlock = std::clamp(longestBlock, 1, largestBlock);
+    requested.offline = offline;
+}
+
+void EkAudioPlugin::SetChannelCounts(int inputs, int outputs) {
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        if (requested.requestedInputs == inputs && requested.requestedOutputs == outputs) return;
+    }
+    ReinitialisationScope scope(*this);
+    requested.requestedInputs = inputs;
+    requested.requestedOutputs = outputs;
+    InitProcessing();
+}
+
+EkAudioPlugin::TransportInfo EkAudioPlugin::GetTransportInfo() const {
+    if (!transportPlaying) return {tempo};
+    return {tempo, songPosition, barStart, timeSignatureNumerator, timeSignatureDenominator};
+}
+
+void EkAudioPlugin::SendMIDIEvent(int time, const uint8_t* message) {
+    if (hostAdapter) hostAdapter->GenerateMIDIEvent(time, message);
+}
+
+void EkAudioPlugin::SendAutomation(int index, double position) {
+    if (hostAdapter) hostAdapter->SendAutomation(index, position);
+}
+
+int EkAudioPlugin::GetTailSamples() const {
+    constexpr int ofOversampling = 16384;
+    const int samples = QueryEffectOption(), factor = format.factor;
+    return (samples > 0 ? samples / factor : samples) + (factor > 1 ? ofOversampling : 0);
+}
+
+void EkAudioPlugin::UpdateLatency() {
+    const int latency = totalLatency;
+    if (reportedLatency.exchange(latency) != latency && hostAdapter) hostAdapter->ReportLatency();
+}
+
+// A latency that moves with a parameter is taken over when it has stood still for a moment, or after a
+// second.
+bool EkAudioPlugin::HasLatencyRested() {
+    const int asked = GetLatency();
+    if (asked == engineLatency) return latencyMoves = false;
+    const auto now = Clock::now();
+    if (!latencyMoves) latencyMoved = now;
+    if (!latencyMoves || asked != askedLatency) latencyAsked = now;
+    latencyMoves = true;
+    askedLatency = asked;
+    return now - latencyAsked >= 100ms || now - latencyMoved >= 1s;
+}
+
+bool EkAudioPlugin::IsIdle() const {
+    return Clock::now() - Clock::time_point(Clock::duration(lastBlock)) > 100ms;
+}
+
+void EkAudioPlugin::ApplyChangesWhenIdle() {
+    if (!IsIdle()) return;
+    EkSynchronizerGuard guard(processingLock);
+    ApplyPendingChanges();
+}
+
+void EkAudioPlugin::NeedUpdateEditor(EditorChange what) {
+    editorChanges.fetch_or(1u << int(what), std::memory_order_release);
+}
+
+void EkAudioPlugin::NeedUpdateEditor(AutomationAdapter& adapter) {
+    adapter.editorLags.store(true, std::memory_order_release);
+}
+
+void EkAudioPlugin::Tick() {
+    ApplyChangesWhenIdle();
+    if (HasLatencyRested() && FitLatency()) UpdateLatency();
+    if (!editorLink) return;
+
+    std::vector<int> changed;
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        for (const auto& adapter : adapters)
+            if (adapter->editorLags.load(std::memory_order_relaxed) && adapter->editorLags.exchange(false))
+                changed.push_back(adapter->firstIndex);
+    }
+    for (const int index : changed) editorLink->Changed(EditorChange::Parameter, index);
+    const uint32_t others = editorChanges.exchange(0, std::memory_order_acquire);
+    for (int what = 0; others >> what; ++what)
+        if (others >> what & 1) editorLink->Changed(EditorChange(what), -1);
+    if (editorOpen) ProcessUpdate();
+}
+
+void EkAudioPlugin::Store(const EkStoreContext& context) {
+    if (!context.saving) NeedUpdateEditor(EditorChange::State);
+}
+
+bool EkAudioPlugin::CreateEditor() {
+    EkSynchronizerGuard guard(settingsLock);
+    return editorLink && !editorLink->IsOpen() && editorLink->Create();
+}
+
+void EkAudioPlugin::PrepareEditorWindow() {
+    EkSynchronizerGuard guard(settingsLock);
+    if (!editorLink) return;
+    SetEditorOpen(true);
+    editorLink->Prepare(GetDefaultSize());
+}
+
+bool EkAudioPlugin::RecreateEditor() {
+    EkSynchronizerGuard guard(settingsLock);
+    if (!editorLink || !editorLink->IsOpen()) return CreateEditor();
+    OnEditorDestroyed();
+    if (!editorLink->Rebuild()) return false;
+    PrepareEditorWindow();
+    return true;
+}
+
+void EkAudioPlugin::DestroyEditor() {
+    EkSynchronizerGuard guard(settingsLock);
+    if (!editorLink || !editorLink->IsOpen()) return;
+    OnEditorDestroyed();
+    editorLink->Destroy();
+}
+
+bool EkAudioPlugin::ChangeEditorSize(EkPoint size) {
+    if (!hostAdapter || !editorLink || !hostAdapter->ChangeEditorSize(size)) return false;
+    editorLink->SetSize(size);
+    return true;
+}

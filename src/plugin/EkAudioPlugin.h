@@ -1,0 +1,347 @@
+#pragma once
+
+#include "dsp/EkProcessingContext.h"
+#include "dsp/FlushDenormals.h"
+#include "foundation/EkEnumerations.h"
+#include "foundation/EkLock.h"
+#include "foundation/EkVector2DT.h"
+#include "plugin/EditorLink.h"
+#include "plugin/EkAudioPluginAdapter.h"
+#include "plugin/EkAudioPluginAutomation.h"
+#include "plugin/EkMIDIProcessor.h"
+#include "plugin/LatencyDelay.h"
+#include "plugin/PresetSource.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <limits>
+#include <memory>
+#include <vector>
+
+class EkResourceSet;
+class EkStoreContext;
+class EkXMLItem;
+
+// What a plug-in finds around itself. Whoever makes it hands this in: the module, or a test with folders of
+// its own. Without folders nothing is kept between sessions.
+struct EkPluginSurroundings {
+    EkString dataFolder;  // of this product
+    EkString makerFolder; // shared by all plug-ins of the maker
+    const EkResourceSet* resources = nullptr;
+};
+
+// The plug-in as a host drives it: one list of parameters, one entry for sound, one state. Derived classes
+// put the effect in. It runs without host adapter, editor and presets: these pointers may all be null.
+//
+// Sound goes in blocks through ProcessAudio:
+//
+//     host input -> copy -> gain measured -> up -> channel mode -> sub-blocks -> mode back -> down -> gain
+//        |                                                                                            |
+//        +-> delay of the latency ------------------------------------------------- (bypassed) -> host output
+class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
+  public:
+    class AutomationAdapter;
+
+    explicit EkAudioPlugin(EkPluginSurroundings surroundings = {});
+    ~EkAudioPlugin() override;
+    EkAudioPlugin(const EkAudioPlugin&) = delete;
+    EkAudioPlugin& operator=(const EkAudioPlugin&) = delete;
+
+    // Always taken in this order.
+    EkLock reinitialisationLock; // A: the whole set-up changes; blocks are dropped meanwhile
+    EkLock settingsLock;         // C: editor and settings; enough for saving
+    EkLock processingLock;       // B: held for the length of a block
+
+    // Around everything that the host does for one block: its MIDI events and ProcessAudio. False while the
+    // plug-in is set up anew. Numbers too small for the processor's fast path count as zero until it ends.
+    class BlockScope {
+      public:
+        explicit BlockScope(EkAudioPlugin& plugin) noexcept;
+        ~BlockScope();
+        BlockScope(const BlockScope&) = delete;
+        BlockScope& operator=(const BlockScope&) = delete;
+        explicit operator bool() const { return plugin != nullptr; }
+
+      private:
+        EkAudioPlugin* plugin;
+        FlushDenormals flush;
+    };
+
+    // Around every change of the whole set-up: holds all three locks. Nests; when the outermost one has let
+    // go of them, the host hears of a new latency and the editor of the new set-up.
+    class ReinitialisationScope {
+      public:
+        explicit ReinitialisationScope(EkAudioPlugin& plugin);
+        ~ReinitialisationScope();
+        ReinitialisationScope(const ReinitialisationScope&) = delete;
+        ReinitialisationScope& operator=(const ReinitialisationScope&) = delete;
+
+      private:
+        EkAudioPlugin& plugin;
+    };
+
+    // What the plug-in is.
+    EkString name, vendor = u"Harvonel";
+    EkList<EkString> inputChannelNames, outputChannelNames; // main bus first, then side chains
+    int channelsPerBus = 2;                                 // 2, or 8 for surround
+    bool receivesMIDI = false, sendsMIDI = false;
+    bool wantsTransport = true;
+    EkString GetNameWithoutBlanks() const;
+    const EkPluginSurroundings surroundings;
+
+    // Who is around. Set before the first block and before the editor is asked for.
+    EkAudioPluginAdapter* hostAdapter = nullptr;
+    EkString hostInterfaceName; // "VST" or "VST3"
+    EditorLink* editorLink = nullptr;
+    PresetSource* presetSource = nullptr;
+
+    // --- Set-up. InitProcessing drops the blocks that come meanwhile.
+
+    static constexpr int maximumFactor = 16, largestBlock = 1 << 16;
+    using SurroundChannels = std::array<bool, 8>;
+
+    // These two take effect with the next InitProcessing, which the host's side calls.
+    void SetSampleRate(double rate);
+    // The longest block that the host will send (longer ones run in pieces), and whether it renders offline.
+    void SetBlockSetup(int longestBlock, bool offline);
+    void InitProcessing();
+
+    // These call it when they change something.
+    void SetChannelCounts(int inputs, int outputs); // of the host's main buses
+    void SetUpsampling(int factor) { Request(&Format::factor, std::clamp(factor, 1, maximumFactor)); }
+    void SetLinearPhaseUpsampling(bool on) { Request(&Format::linearPhase, on); }
+    void SetChannelMode(EkChannelMode mode) { Request(&Format::mode, mode); }
+    void SetSurroundChannels(const SurroundChannels& channels) {
+        Request(&Format::surroundChannels, channels);
+    }
+    void SetGainCompensation(bool on) { Request(&Format::gainCompensation, on); }
+
+    // How sound runs since the last InitProcessing.
+    struct Format {
+        double hostRate = 44100, engineRate = 44100; // Hz; the second is the first times the factor
+        int factor = 1;                              // of oversampling
+        bool linearPhase = true;                     // the filters of oversampling
+        int longestBlock = 1024;                     // frames at the host's rate
+        bool offline = false;
+        EkChannelMode mode = EkChannelMode::LeftRight;
+        SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
+        bool gainCompensation = false;
+        int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
+        int inputBuses = 0, outputBuses = 0;
+        int hostChannels = 0;   // of each bus that are read and written
+        int engineChannels = 0; // of each bus that the effect processes: one in "Left" to "Side"
+    };
+    const Format& GetFormat() const { return format; }
+    // Of the oversampling filters, in samples at the engine's rate.
+    int GetFilterLatency() const { return filterLatency; }
+
+    virtual int GetInputBusCount() const { return inputChannelNames.GetCount() / channelsPerBus; }
+    virtual int GetOutputBusCount() const { return outputChannelNames.GetCount() / channelsPerBus; }
+
+    // --- Latency.
+
+    // What the host is told, in its samples. Any thread.
+    int GetTotalLatency() const { return totalLatency; }
+    int GetTailSamples() const;
+    // When the effect asks for another latency than it has: fits all delays while sound runs on. The caller
+    // then calls UpdateLatency with no lock held. False when there was nothing to do.
+    bool FitLatency();
+    // Tells the host, when it was told something else before.
+    void UpdateLatency();
+
+    // --- Sound, on the audio thread.
+
+    static constexpr int busStride = 8, slotCount = 128;
+
+    // Channel c of bus b is pointer busStride * b + c. Pointers may be null and may repeat; inputs are only
+    // read. Without `replacing` the result is added to the outputs. A block of no frames only takes over
+    // changed parameters. While the plug-in is set up anew the result is silence.
+    void ProcessAudio(const float* const* inputs, float* const* outputs, int frames, bool replacing) noexcept;
+
+    void SetBypass(bool on) { bypassed = on; }
+    bool IsBypassed() const { return bypassed; }
+
+    struct TransportInfo {
+        double tempo = 120, songPosition = -1, barStart = -1; // quarter notes; -1 while nothing plays
+        int32_t timeSignatureNumerator = -1, timeSignatureDenominator = -1;
+    };
+    TransportInfo GetTransportInfo() const;
+
+    void SendMIDIEvent(int time, const uint8_t* message) override;
+
+    // --- Parameters: the host's list.
+
+    void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
+    // After adapters were added or removed: sorts them by tag and gives each its place in the host's list.
+    void RenumberAutomationAdapters();
+    void DestroyTemporaryAutomationAdapters();
+    const std::vector<std::unique_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
+
+    int GetParameterCount() const override { return hostParameterCount; }
+    void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
+    void SetParameterIfChanged(int index, double position, Notify notify = Notify::Dependents) override;
+    double GetParameter(int index) const override;
+    EkString GetParameterName(int index) const override;
+    EkString GetParameterID(int index) const override;
+    EkString GetParameterValueName(int index) const override;
+    EkString GetParameterValueNameFrom01(int index, double position) const override;
+    double ParseParameterValueName(int index, std::u16string_view text) const override;
+    EkString GetParameterUnitsName(int index) const override;
+    EkPluginParameter::Type GetParameterType(int index) const override;
+    double GetParameterDefaultValue(int index) const override;
+
+    // -1 when there is none; the second also knows how older versions wrote the names.
+    int FindParameterByName(std::u16string_view id) const;
+    int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
+
+    virtual void SendAutomation(int index, double position);
+    void SendAllParametersToHost();
+    virtual bool CanParameterBeAutomated(int /*index*/) const { return true; }
+
+    // The next block takes over all changes without a ramp.
+    void SkipInterpolation() { skipInterpolation = true; }
+
+    // --- State and configuration.
+
+    // The whole state, both ways. Derived classes store their own part and then call this one.
+    virtual void Store(const EkStoreContext& context);
+    void SetDefaultSettingsToCurrent();
+    bool LoadDefaultSettings();
+    // Before a state is read while no blocks come: takes over the parameters that were set since.
+    void ApplyChangesWhenIdle();
+
+    void LoadGlobalConfiguration(EkXMLItem& element) const;
+    void LoadPluginConfiguration(EkXMLItem& element) const;
+    void SaveGlobalConfiguration(EkXMLItem& element) const;
+    void SavePluginConfiguration(EkXMLItem& element) const;
+    bool GetSurround() const;
+    void SetSurround(bool on);
+    bool GetConfirmationEnabled() const;
+    void SetConfirmationEnabled(bool on);
+    void LoadTabletMode();
+    void SaveTabletMode();
+    EkEditorMode GetEditorMode() const;
+    void SetEditorMode(EkEditorMode mode);
+    EkPoint GetDefaultSize() const;
+    void SetDefaultSize(EkPoint size);
+    void SetDefaultSizeToCurrent();
+    void ResetDefaultSize();
+    EkEditorMode defaultEditorMode = EkEditorMode::Sliders;
+
+    // --- Editor. Without a link there is none, and these answer false.
+
+    bool CreateEditor();
+    void PrepareEditorWindow();
+    bool RecreateEditor();
+    void DestroyEditor();
+    bool ChangeEditorSize(EkPoint size);
+    virtual void SetEditorOpen(bool open) { editorOpen = open; }
+    bool IsEditorOpen() const { return editorOpen; }
+
+    // Marks what the editor has to show anew at its next tick. Any thread, no lock.
+    void NeedUpdateEditor(AutomationAdapter& adapter);
+    void NeedUpdateEditor(EditorChange what);
+
+    // Every 50 ms, on the thread that holds the GUI: from the editor's timer, or from the module's worker
+    // while there is no editor. Tells the editor what changed, fits a latency that has come to rest, and
+    // takes over parameters while no blocks come.
+    void Tick();
+
+  protected:
+    // What the next InitProcessing takes. Loading a state sets several of them inside one scope.
+    Format requested;
+
+    // --- The effect. Called with the locks that each one names.
+
+    // All three: the effect takes the new format and allocates. GetLatency is asked afterwards.
+    virtual void InitProcessing_LockedPart() {}
+    // The latency that the parameters ask for, in samples at the engine's rate. Any thread.
+    virtual int GetLatency() const { return 0; }
+    // Processing: from the next block on the effect delays by so much.
+    virtual void SetLatency(int /*samples*/) {}
+    virtual int QueryEffectOption() const { return -1; } // samples of tail at the engine's rate
+
+    // Processing, on the audio thread: before and after each block of the host.
+    virtual void PrepareBlock(int /*frames*/) {}
+    virtual void PrepareForProcessingOnce(int /*frames*/) {}
+    virtual void FinishBlock() {}
+    // Processing: takes over what was changed. Before each Process, and from time to time while no blocks
+    // come.
+    virtual void ApplyPendingChanges() {}
+    // One part of a block at the engine's rate. The effect writes all its channels; the inputs are never the
+    // outputs. Slots that are not in use read silence.
+    virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
+    // A channel that the mode leaves out, already delayed.
+    virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*channel*/) {}
+    // Where the output is cut off after oversampling; nowhere below 0.
+    virtual double GetOutputClipLevel() const { return -1; }
+    // Corrects the output gain by a linear factor. False when there is no parameter for it.
+    virtual bool ApplyGainCompensation(double /*factor*/) { return false; }
+
+    // Editor's thread, every 50 ms while the editor is open.
+    virtual void ProcessUpdate() {}
+    virtual void OnEditorDestroyed() {}
+
+    // The longest parts that a block is cut into; set in PrepareBlock.
+    int subBlockLimit = std::numeric_limits<int>::max();
+    int smoothingSubBlock = 256; // while parameters ramp
+
+  private:
+    struct Blocks;  // the memory that sound runs through
+    struct Fitting; // a delay that gets a new latency
+
+    template <class Value> void Request(Value Format::*member, const Value& value) {
+        {
+            EkSynchronizerGuard guard(settingsLock);
+            if (requested.*member == value) return;
+        }
+        ReinitialisationScope scope(*this);
+        requested.*member = value;
+        InitProcessing();
+    }
+
+    // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
+    AutomationAdapter* FindAdapter(int& index) const;
+    const float* FindInput(const float* const* inputs, int bus, int channel) const;
+    void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
+                      bool replacing, bool bypass);
+    void PerformProcessing(int frames);
+    int ToHostLatency(int engineLatency) const;
+    bool IsIdle() const;
+    bool HasLatencyRested();
+    void TakeLatency(int latency, std::vector<Fitting>& fittings);
+
+    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is
+    // one.
+    bool InterpolationPrepare(int frames);
+    void InterpolationProcess(int frames);
+    void InterpolationFinish();
+
+    Format format;
+    int filterLatency = 0;
+    std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
+    int reinitialisations = 0;                                              // nested scopes; under their lock
+    std::atomic<bool> bypassed{false};
+    std::unique_ptr<Blocks> blocks;
+
+    using Clock = std::chrono::steady_clock;
+    std::atomic<Clock::rep> lastBlock{0};
+    // What the ticks saw of a latency that has still to be fitted.
+    bool latencyMoves = false;
+    int askedLatency = 0;
+    Clock::time_point latencyMoved, latencyAsked; // since when it moves, and since when it stands still
+
+    struct HostParameter {
+        AutomationAdapter* adapter;
+        int index; // in the adapter
+    };
+    std::vector<std::unique_ptr<AutomationAdapter>> adapters;
+    std::vector<HostParameter> hostParameters; // temporary ones are last
+    int hostParameterCount = 0;                // without the temporary ones
+    std::atomic<bool> skipInterpolation{true};
+
+    std::atomic<bool> editorOpen{false};
+    std::atomic<uint32_t> editorChanges{0}; // bits by EditorChange
+};

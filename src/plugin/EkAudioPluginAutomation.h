@@ -1,0 +1,41 @@
+#pragma once
+
+#include "foundation/EkString.h"
+#include "plugin/EkPluginParameter.h"
+
+// Parameters by number, each with a position of 0..1. The plug-in shows all of them as the one list that the
+// host knows; each of its adapters serves a few of them, numbered from 0.
+//
+// Setting and reading a position takes no lock and may happen on any thread.
+class EkAudioPluginAutomation {
+  public:
+    // Whether a change tells those who depend on it, or whether the caller takes care of that.
+    enum class Notify { Dependents, Nobody };
+
+    virtual ~EkAudioPluginAutomation() = default;
+
+    virtual int GetParameterCount() const = 0;
+    // Derives everything that the sound needs from the parameters.
+    virtual void UpdateFromParameters() {}
+    virtual void SetParameter(int index, double position, Notify notify = Notify::Dependents) = 0;
+    virtual void SetParameterIfChanged(int index, double position, Notify notify = Notify::Dependents) = 0;
+    virtual double GetParameter(int index) const = 0;
+
+    virtual EkString GetParameterName(int index) const = 0;
+    // The full name, which projects store.
+    virtual EkString GetParameterID(int index) const { return GetParameterName(index); }
+    virtual EkString GetParameterNamePrefix(int /*index*/) const { return {}; }
+    virtual EkString GetParameterUnitsName(int /*index*/) const { return {}; }
+
+    virtual EkString GetParameterValueName(int index) const = 0;
+    virtual EkString GetParameterValueNameFrom01(int index, double position) const = 0;
+    virtual double ParseParameterValueName(int index, std::u16string_view text) const = 0;
+
+    virtual EkPluginParameter::Type GetParameterType(int index) const = 0;
+    // As hosts were always told: without the curve, and 0.5 for switches. The record knows the true default.
+    virtual double GetParameterDefaultValue(int index) const = 0;
+
+    // Parameters that the plug-in ramps when the host changes them.
+    virtual bool IsParameterInterpolated(int /*index*/) const { return false; }
+    virtual void SetParameterInterpolation(int /*index*/, bool /*running*/) {}
+};

@@ -1,0 +1,313 @@
+#include "plugin/AutomationAdapter.h"
+
+#include "dsp/EkAGCProcessor.h"
+#include "dsp/FloatKernels.h"
+#include "plugin/BlockKernels.h"
+
+#include <cmath>
+
+namespace {
+
+// What a channel mode does to each pair of channels before the effect, and which of them the effect gets.
+struct ChannelModeRow {
+    bool midSide, swapped, negated;
+    int processedChannels;
+};
+constexpr ChannelModeRow channelModes[] = {
+    {false, false, false, 2}, // Left + Right
+    {false, false, false, 1}, // Left
+    {false, true, false, 1},  // Right
+    {true, false, false, 1},  // Mid
+    {true, true, false, 1},   // Side
+    {true, false, false, 2},  // Mid + Side
+    {false, false, true, 2},  // Left + Right (neg): the right channel stays inverted
+    {false, false, false, EkAudioPlugin::busStride},
+};
+
+constexpr int usualSubBlock = 256;
+
+} // namespace
+
+// What a delay needs for its new latency is allocated before the sound has to wait for it.
+struct EkAudioPlugin::Fitting {
+    LatencyDelay& delay;
+    int latency;
+    LatencyDelay::Memory memory; // empty: what it has will do
+};
+
+// Channels are numbered bus * hostChannels + channel here, for inputs and outputs alike. Nothing moves
+// between two calls of InitProcessing, so the pointers that the effect gets are found once.
+struct EkAudioPlugin::Blocks {
+    std::vector<float> storage;
+    std::vector<float*> inputs, outputs; // at the host's rate
+    std::vector<LatencyDelay> bypass;    // for each of them, fed by the host's input itself
+
+    EkProcessingContext oversampling; // when the factor is above 1
+    float* const* engineInputs = nullptr;
+    float* const* engineOutputs = nullptr;
+
+    // At the engine's rate, in slots of eight for each bus. Unused ones read silence and write nowhere.
+    const float* effectInputs[slotCount];
+    float* effectOutputs[slotCount];
+    const float* silence = nullptr;
+    int slots = 0;
+
+    // Channels that the mode leaves out: they keep the pace of the others.
+    struct DryChannel {
+        const float* input;
+        float* output;
+        int channel;
+        LatencyDelay delay;
+    };
+    std::vector<DryChannel> dry;
+
+    bool pairs = false; // the mode's conversions apply
+    ChannelModeRow mode{};
+    EkAGCProcessor gain;
+
+    void Build(const Format& format);
+    std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
+};
+
+EkAudioPlugin::EkAudioPlugin(EkPluginSurroundings surroundings) : surroundings(std::move(surroundings)) {}
+EkAudioPlugin::~EkAudioPlugin() = default;
+
+void EkAudioPlugin::Blocks::Build(const Format& format) {
+    const int buses = std::max(format.inputBuses, format.outputBuses), channels = buses * format.hostChannels;
+    const size_t hostLength = size_t(format.longestBlock), engineLength = hostLength * size_t(format.factor);
+    storage.assign(2 * size_t(channels) * hostLength + 2 * engineLength, 0.0f);
+    float* next = storage.data();
+    const auto take = [&](size_t length) { return std::exchange(next, next + length); };
+    for (int i = 0; i < channels; ++i) inputs.push_back(take(hostLength));
+    for (int i = 0; i < channels; ++i) outputs.push_back(take(hostLength));
+    silence = take(engineLength);
+    float* const nowhere = take(engineLength);
+
+    oversampling.Configure(
+        {format.hostRate, format.factor, format.linearPhase, channels, format.longestBlock});
+    const bool up = format.factor > 1;
+    engineInputs = up ? oversampling.GetInputs() : inputs.data();
+    engineOutputs = up ? oversampling.GetOutputs() : outputs.data();
+
+    mode = channelModes[int(format.mode)];
+    pairs = format.hostChannels == 2 && format.mode != EkChannelMode::Surround;
+    std::fill_n(effectInputs, slotCount, silence);
+    std::fill_n(effectOutputs, slotCount, nowhere);
+    slots = buses * busStride;
+    for (int bus = 0; bus < buses; ++bus) {
+        int processed = 0, left = format.engineChannels;
+        for (int i = 0; i < format.hostChannels; ++i) {
+            const int channel = pairs && mode.swapped ? 1 - i : i;
+            const bool wanted = format.mode == EkChannelMode::Surround ? format.surroundChannels[size_t(i)]
+                                                                       : processed < format.engineChannels;
+            const int slot = bus * busStride + (wanted ? processed++ : left++);
+            const float* const input = engineInputs[bus * format.hostChannels + channel];
+            float* const output = engineOutputs[bus * format.hostChannels + channel];
+            if (wanted) {
+                effectInputs[slot] = input;
+                effectOutputs[slot] = output;
+            } else if (bus < format.outputBuses) {
+                dry.push_back({input, output, slot, {}});
+            }
+        }
+    }
+}
+
+int EkAudioPlugin::ToHostLatency(int samples) const {
+    return (samples + filterLatency + format.factor / 2) / format.factor;
+}
+
+std::vector<EkAudioPlugin::Fitting>
+EkAudioPlugin::Blocks::PrepareFitting(const Format& format, int hostLatency, int engineLatency) {
+    std::vector<Fitting> fittings;
+    const auto add = [&](LatencyDelay& delay, int latency, int longestBlock) {
+        LatencyDelay::Memory memory;
+        if (!delay.HasRoomFor(latency, longestBlock)) memory = LatencyDelay::Allocate(latency, longestBlock);
+        fittings.push_back({delay, latency, std::move(memory)});
+    };
+    for (LatencyDelay& delay : bypass) add(delay, hostLatency, format.longestBlock);
+    for (DryChannel& channel : dry) add(channel.delay, engineLatency, format.longestBlock * format.factor);
+    return fittings;
+}
+
+void EkAudioPlugin::InitProcessing() {
+    ReinitialisationScope scope(*this);
+    // If anything below fails, there is nothing to run sound with, and it stays silent.
+    const std::unique_ptr<Blocks> old = std::move(blocks);
+    const double oldRate = format.hostRate;
+
+    format = requested;
+    format.engineRate = format.hostRate * format.factor;
+    format.inputBuses = std::min(GetInputBusCount(), slotCount / busStride);
+    format.outputBuses = std::min(GetOutputBusCount(), slotCount / busStride);
+    const int given = std::max(format.requestedInputs, format.requestedOutputs);
+    const bool surround = format.mode == EkChannelMode::Surround;
+    format.hostChannels = std::clamp(given < 0 ? channelsPerBus : given, 1, surround ? busStride : 2);
+    if (surround) {
+        const auto first = format.surroundChannels.begin();
+        format.engineChannels = std::max(int(std::count(first, first + format.hostChannels, true)), 1);
+    } else {
+        format.engineChannels =
+            std::min(format.hostChannels, channelModes[int(format.mode)].processedChannels);
+    }
+
+    auto fresh = std::make_unique<Blocks>();
+    fresh->Build(format);
+    filterLatency = fresh->oversampling.GetLatency();
+    InitProcessing_LockedPart();
+
+    const int latency = std::max(GetLatency(), 0), hostLatency = ToHostLatency(latency);
+    // The delays of bypassed sound go on with what they have.
+    if (old && old->bypass.size() == fresh->inputs.size() && oldRate == format.hostRate)
+        fresh->bypass = std::move(old->bypass);
+    fresh->bypass.resize(fresh->inputs.size());
+    if (format.gainCompensation)
+        fresh->gain.Prepare(format.hostRate, std::min(format.hostChannels, EkAGCProcessor::MaximumChannels),
+                            hostLatency, hostLatency + int(format.hostRate));
+    auto fittings = fresh->PrepareFitting(format, hostLatency, latency);
+    blocks = std::move(fresh);
+    TakeLatency(latency, fittings);
+}
+
+void EkAudioPlugin::TakeLatency(int latency, std::vector<Fitting>& fittings) {
+    for (auto& [delay, samples, memory] : fittings) {
+        if (!memory.empty()) delay.Exchange(memory);
+        delay.SetLatency(samples);
+    }
+    engineLatency = latency;
+    totalLatency = ToHostLatency(latency);
+    blocks->gain.SetLatency(totalLatency);
+    SetLatency(latency);
+}
+
+bool EkAudioPlugin::FitLatency() {
+    EkSynchronizerGuard settings(settingsLock);
+    const int latency = std::max(GetLatency(), 0);
+    if (!blocks || latency == engineLatency) return false;
+    // Declared outside of the inner lock: old memory is freed when the sound runs again.
+    auto fittings = blocks->PrepareFitting(format, ToHostLatency(latency), latency);
+    EkSynchronizerGuard processing(processingLock);
+    TakeLatency(latency, fittings);
+    return true;
+}
+
+void EkAudioPlugin::ProcessAudio(const float* const* inputs, float* const* outputs, int frames,
+                                 bool replacing) noexcept {
+    BlockScope scope(*this);
+    const bool done = scope && blocks && Guarded("EkAudioPlugin::ProcessAudio", false, [&] {
+                          lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
+                          if (frames <= 0) {
+                              ApplyPendingChanges();
+                              return true;
+                          }
+                          if (!outputs || !outputs[0]) return true;
+                          PrepareBlock(frames);
+                          PrepareForProcessingOnce(frames);
+                          const bool bypass = bypassed;
+                          for (int start = 0; start < frames; start += format.longestBlock)
+                              ProcessPiece(inputs, outputs, start,
+                                           std::min(frames - start, format.longestBlock), replacing, bypass);
+                          FinishBlock();
+                          return true;
+                      });
+    if (done || !replacing || !outputs) return;
+    const int buses = std::min(GetOutputBusCount(), slotCount / busStride);
+    for (int slot = 0; slot < buses * busStride; ++slot)
+        if (outputs[slot]) std::fill_n(outputs[slot], std::max(frames, 0), 0.0f);
+}
+
+// The host's pointer for a channel; null for silence.
+const float* EkAudioPlugin::FindInput(const float* const* inputs, int bus, int channel) const {
+    if (!inputs || bus >= format.inputBuses) return nullptr;
+    const float* const* const group = inputs + bus * busStride;
+    const int given = format.requestedInputs < 0 ? channelsPerBus : format.requestedInputs;
+    if (channel >= given) {
+        // A mono input plays on both sides.
+        if (given != 1 || format.hostChannels != 2) return nullptr;
+        channel = 0;
+    }
+    if (!group[0]) return nullptr;
+    while (!group[channel]) --channel;
+    return group[channel];
+}
+
+void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* hostOutputs, int start,
+                                 int frames, bool replacing, bool bypass) {
+    Blocks& block = *blocks;
+    const int count = int(block.inputs.size()), channels = format.hostChannels;
+    for (int i = 0; i < count; ++i) {
+        const float* input = FindInput(hostInputs, i / channels, i % channels);
+        input = input ? input + start : block.silence;
+        block.bypass[size_t(i)].Write(input, frames);
+        CopyFinite(block.inputs[size_t(i)], input, frames);
+        if (format.factor < 2) std::fill_n(block.outputs[size_t(i)], frames, 0.0f);
+    }
+
+    if (format.gainCompensation) block.gain.MeasureInput(block.inputs.data(), frames);
+    if (format.factor > 1) block.oversampling.Upsample(block.inputs.data(), frames);
+    PerformProcessing(frames * format.factor);
+    if (format.factor > 1) {
+        block.oversampling.Downsample(block.outputs.data(), frames);
+        const float limit = float(GetOutputClipLevel());
+        for (int i = 0; i < channels && limit >= 0; ++i)
+            ClampFloats(block.outputs[size_t(i)], frames, -limit, limit);
+    }
+    if (format.gainCompensation) block.gain.ApplyToOutput(block.outputs.data(), frames);
+
+    const int given = format.requestedOutputs < 0 ? channels : std::min(format.requestedOutputs, channels);
+    for (int bus = 0; bus < format.outputBuses; ++bus)
+        for (int channel = 0; channel < given; ++channel) {
+            float* output = hostOutputs[bus * busStride + channel];
+            if (!output) continue;
+            output += start;
+            const size_t i = size_t(bus * channels + channel);
+            // The effect runs on while it is bypassed, so that coming back plays no old sound.
+            if (bypass) block.bypass[i].Read(block.outputs[i], frames);
+            if (replacing)
+                std::copy_n(block.outputs[i], frames, output);
+            else
+                AddFloats(output, block.outputs[i], frames);
+        }
+}
+
+void EkAudioPlugin::PerformProcessing(int frames) {
+    Blocks& block = *blocks;
+    const int channels = format.hostChannels;
+    for (int bus = 0; bus < format.inputBuses && block.pairs; ++bus) {
+        float* const* const pair = block.engineInputs + bus * channels;
+        if (block.mode.midSide) EncodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);
+        if (block.mode.negated) ScaleFloats(pair[1], frames, -1);
+    }
+
+    const bool ramps = InterpolationPrepare(frames);
+    int length = ramps ? std::min(subBlockLimit, smoothingSubBlock) : subBlockLimit;
+    if (length < 1) length = usualSubBlock;
+    const double quarterNotes = wantsTransport ? tempo / (format.engineRate * 60) : 0; // of a frame
+    const float* inputs[slotCount];
+    float* outputs[slotCount];
+    std::copy_n(block.effectInputs, slotCount, inputs);
+    std::copy_n(block.effectOutputs, slotCount, outputs);
+    for (int left = frames;;) {
+        const int part = std::min(length, left);
+        ApplyPendingChanges();
+        Process(inputs, outputs, part);
+        if ((left -= part) == 0) break;
+        songPosition += part * quarterNotes;
+        if (ramps) InterpolationProcess(part);
+        for (int slot = 0; slot < block.slots; ++slot) {
+            inputs[slot] += part;
+            outputs[slot] += part;
+        }
+    }
+    if (ramps) InterpolationFinish();
+
+    for (Blocks::DryChannel& dry : block.dry) {
+        dry.delay.Write(dry.input, frames);
+        dry.delay.Read(dry.output, frames);
+        ProcessOutputChannel(dry.output, frames, dry.channel);
+    }
+    for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode.midSide; ++bus) {
+        float* const* const pair = block.engineOutputs + bus * channels;
+        DecodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);
+    }
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+// One channel, delayed by a latency that may change while sound runs. It is fed with everything, also while
+// nobody reads it, so that it always has the right sound.
+class LatencyDelay {
+  public:
+    using Memory = std::vector<float>;
+
+    // Room for a latency and for blocks of up to so many frames. Made aside, for Exchange.
+    static Memory Allocate(int latency, int longestBlock);
+    bool HasRoomFor(int latency, int longestBlock) const;
+    // Moves into other memory, which is no smaller, and hands the old one back. The sound stays.
+    void Exchange(Memory& other);
+
+    void SetLatency(int samples) { latency = samples; }
+
+    void Write(const float* input, int frames);
+    // The frames that were written last, as they were `latency` frames earlier.
+    void Read(float* output, int frames) const;
+
+  private:
+    Memory memory;  // a ring whose size is a power of two
+    size_t end = 0; // of what was written, never wrapped
+    int latency = 0;
+};
