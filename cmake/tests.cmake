@@ -35,5 +35,7 @@ file(GLOB_RECURSE benchmark_sources CONFIGURE_DEPENDS benchmarks/*.cpp)
 if(benchmark_sources AND NOT SANITIZE)
   add_executable(bench ${benchmark_sources})
   target_compile_options(bench PRIVATE ${PROJECT_WARNINGS})
-  target_link_libraries(bench PRIVATE editor effect ${CMAKE_DL_LIBS})
+  # What drawing is compared with.
+  pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
+  target_link_libraries(bench PRIVATE editor effect PkgConfig::cairo ${CMAKE_DL_LIBS})
 endif()
