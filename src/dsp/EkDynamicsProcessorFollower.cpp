@@ -35,6 +35,13 @@ void EkDynamicsProcessorFollower::EkOptions::Store(const EkStoreContext& context
     equalizer.Store(context.Item(u"SideChainEq"));
 }
 
+void EkDynamicsProcessorFollower::EkOptions::StoreShapes(const EkStoreContext& context) {
+    // Their range is written, but it never changes.
+    attackShape.storesRange = releaseShape.storesRange = context.saving;
+    attackShape.Store(context.Item(u"CustomAttackShape"));
+    releaseShape.Store(context.Item(u"CustomReleaseShape"));
+}
+
 EkDynamicsProcessorFollower::EkDynamicsProcessorFollower() {
     SetFormat(44100, 2, 0);
     SetOptions({});

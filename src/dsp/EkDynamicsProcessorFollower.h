@@ -46,8 +46,9 @@ class EkDynamicsProcessorFollower {
         int32_t lookAhead = 0;
 
         EkOptions();
-        // All but the two shapes, which the engine keeps in elements of their own.
+        // All but the two shapes, which have an element of their own.
         void Store(const EkStoreContext& context);
+        void StoreShapes(const EkStoreContext& context);
     };
 
     EkDynamicsProcessorFollower();

@@ -224,6 +224,32 @@ TEST(EkDynamicsProcessorFollower, QuadratureLevelOfATone) {
     EXPECT_LT(*high, 0.94);
 }
 
+TEST(EkDynamicsProcessorFollower, OptionsInADocument) {
+    EkDynamicsProcessorFollower::EkOptions saved, loaded;
+    saved.trueRMS = false;
+    saved.sideChain.quadratureLevel = true;
+    saved.equalizerEnabled = true;
+    saved.equalizer.bands[2].y = 3;
+    saved.attackShape.points[1].y = 3.5;
+    EkXMLItem item(u"band0");
+    saved.Store({true, item});
+    saved.StoreShapes({true, item});
+    loaded.Store({false, item});
+    loaded.StoreShapes({false, item});
+    EXPECT_FALSE(loaded.trueRMS);
+    EXPECT_TRUE(loaded.sideChain.quadratureLevel && loaded.equalizerEnabled);
+    EXPECT_EQ(loaded.equalizer.bands[2].y, 3);
+    EXPECT_EQ(loaded.attackShape.points[1].y, 3.5);
+
+    // What is missing stays, but for the curves.
+    EkXMLItem empty(u"band0");
+    loaded.Store({false, empty});
+    loaded.StoreShapes({false, empty});
+    EXPECT_TRUE(loaded.sideChain.quadratureLevel);
+    EXPECT_TRUE(loaded.attackShape.points.empty());
+    EXPECT_EQ(loaded.attackShape.maxY, 4);
+}
+
 // As the limiter does it while its parameters are automated; a minute of sound.
 TEST(EkDynamicsProcessorFollower, NewSettingsInEveryBlockNeedNoMemory) {
     const FlushDenormals flush;
