@@ -61,8 +61,8 @@ void EkBitmap::ToAlphaMask(EkAlphaMask& mask) const {
         for (int x = 0; x < width; ++x) mask.GetRow(y)[x] = GetRow(y)[x].alpha;
 }
 
-// Little-endian: width, height and 12 bytes without meaning; then tiles of 16 x 16 from left to right and from
-// the top, each either one value for all (0, value) or its own 256 bytes (1, bytes); then "MASK".
+// Little-endian: width, height and 12 bytes without meaning; then tiles of 16 x 16 from left to right and
+// from the top, each either one value for all (0, value) or its own 256 bytes (1, bytes); then "MASK".
 void EkAlphaMask::Load(EkStream& stream) {
     constexpr int tile = 16;
     const auto invalid = [](const EkString& reason) {
@@ -84,7 +84,8 @@ void EkAlphaMask::Load(EkStream& stream) {
             } else {
                 throw invalid(u"Invalid sector state.");
             }
-            const int columns = std::min(tile, loaded.width - left), rows = std::min(tile, loaded.height - top);
+            const int columns = std::min(tile, loaded.width - left),
+                      rows = std::min(tile, loaded.height - top);
             for (int y = 0; y < rows; ++y)
                 std::copy_n(values + y * tile, columns, loaded.GetRow(top + y) + left);
         }

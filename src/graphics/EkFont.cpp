@@ -40,7 +40,8 @@ EkFont& EkFont::operator=(EkFont&&) noexcept = default;
 void EkFont::LoadFace(const EkSharedBuffer& file) {
     auto opened = std::make_unique<Face>();
     opened->file = file;
-    opened->Check(FT_New_Memory_Face(opened->library, file.GetData(), FT_Long(file.GetSize()), 0, &opened->face));
+    opened->Check(
+        FT_New_Memory_Face(opened->library, file.GetData(), FT_Long(file.GetSize()), 0, &opened->face));
     Take(std::move(opened), {});
 }
 
@@ -111,7 +112,8 @@ const EkGlyph& EkFont::Render(char16_t character) const {
     if (!page) page = std::make_unique<GlyphPage>();
     EkGlyph& glyph = (*page)[character & 255];
     glyph.isRendered = true;
-    if (!face || FT_Load_Char(face->face, character, FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP)) return glyph;
+    if (!face || FT_Load_Char(face->face, character, FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP))
+        return glyph;
 
     // Broken fonts have characters a thousand times their size.
     const FT_GlyphSlot slot = face->face->glyph;

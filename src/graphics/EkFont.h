@@ -20,8 +20,8 @@ struct EkFontDescriptor {
 // A character as pixels.
 struct EkGlyph {
     bool isRendered = false;
-    int advance = 0;       // to the next character
-    int left = 0, top = 0; // of the mask: from the pen, and from the top of the line
+    int advance = 0;                   // to the next character
+    int left = 0, top = 0;             // of the mask: from the pen, and from the top of the line
     std::unique_ptr<EkAlphaMask> mask; // null: nothing to draw
 };
 

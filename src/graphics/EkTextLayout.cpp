@@ -110,8 +110,7 @@ int EkTextMeasure::HeightForWidth(const EkFont& font, std::u16string_view text, 
 }
 
 int EkTextMeasure::NaturalWidth(const EkFont& font, std::u16string_view text, int layout) {
-    if (layout & EkDrawer::SingleLine)
-        return EkTextLayout(font, text, EkFont::unlimited, layout).GetWidth();
+    if (layout & EkDrawer::SingleLine) return EkTextLayout(font, text, EkFont::unlimited, layout).GetWidth();
     return font.GetMaxWordWidth(text);
 }
 

@@ -134,7 +134,8 @@ void EkBitmap::LoadPNG(EkStream& stream) {
     EkBitmap loaded(int(png_get_image_width(codec.png, codec.info)),
                     int(png_get_image_height(codec.png, codec.info)));
     std::vector<png_bytep> rows;
-    for (int y = 0; y < loaded.GetHeight(); ++y) rows.push_back(reinterpret_cast<png_bytep>(loaded.GetRow(y)));
+    for (int y = 0; y < loaded.GetHeight(); ++y)
+        rows.push_back(reinterpret_cast<png_bytep>(loaded.GetRow(y)));
     check(ReadRows(codec.png, rows.data()));
     Swap(loaded);
 }

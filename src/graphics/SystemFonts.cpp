@@ -53,8 +53,10 @@ void Scan(EkList<EkFontDescriptor>& faces) {
             std::error_code error;
             if (!std::filesystem::is_regular_file(EkFile::ToNative(file), error)) continue;
             try {
+                EkFontDescriptor unknown;
+                unknown.path = file;
                 EkFont font;
-                font.LoadFromDescriptor({.path = file});
+                font.LoadFromDescriptor(unknown);
                 faces.Add(font.GetDescriptor());
             } catch (const EkException&) { // lists of fonts, pictures and whatever else lies there
             }
@@ -68,7 +70,8 @@ void Scan(EkList<EkFontDescriptor>& faces) {
 
 } // namespace
 
-const EkFontDescriptor& EkFont::FindFace(std::u16string_view faceName, bool bold, bool italic, bool anyStyle) {
+const EkFontDescriptor& EkFont::FindFace(std::u16string_view faceName, bool bold, bool italic,
+                                         bool anyStyle) {
     SystemFonts& fonts = Lasting<SystemFonts>();
     if (!fonts.areKnown) Scan(fonts.faces);
     fonts.areKnown = true;

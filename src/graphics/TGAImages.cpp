@@ -71,7 +71,8 @@ class TGAReader {
         return taken;
     }
 
-    // Each pixel takes `size` bytes. Packets begin with their length; the top bit says that one pixel repeats.
+    // Each pixel takes `size` bytes. Packets begin with their length; the top bit says that one pixel
+    // repeats.
     template <class Convert> void ReadPixels(EkBitmap& picture, size_t size, Convert convert) {
         for (std::span<EkColor> pixels = picture.GetPixels(); !pixels.empty();) {
             const int packet = isPacked ? *Take(1) : 0;
