@@ -19,7 +19,11 @@ void* Allocate(std::size_t size, std::size_t alignment) {
 
 long CountAllocations() { return allocations; }
 
-// The other forms of new and delete end up in these.
+// The other forms of new and delete end up in these; but not the sanitizers' `new (std::nothrow)`.
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    ++allocations;
+    return std::malloc(size);
+}
 void* operator new(std::size_t size) { return Allocate(size, __STDCPP_DEFAULT_NEW_ALIGNMENT__); }
 void* operator new(std::size_t size, std::align_val_t alignment) {
     return Allocate(size, std::size_t(alignment));
