@@ -12,6 +12,18 @@ namespace {
 // Added to every level: logarithms and divisions need one.
 constexpr float faintest = 1e-15f;
 
+float GetHighest(const float* values, int count) {
+    float highest = values[0];
+    int i = 0;
+    if (count >= 4) {
+        Float4 four = _mm_loadu_ps(values);
+        for (; i + 4 <= count; i += 4) four = Max(four, _mm_loadu_ps(values + i));
+        highest = std::max({four[0], four[1], four[2], four[3]});
+    }
+    for (; i < count; ++i) highest = std::max(highest, values[i]);
+    return highest;
+}
+
 } // namespace
 
 EkDynamicsProcessorFollower::EkOptions::EkOptions() {
@@ -195,7 +207,6 @@ void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
 
 void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
                                              int frames) {
-    float *const levels = channel.levels, *const work = channel.work;
     const TransferCurve& before = fading ? previousCurve : curve;
     if (channel.loudest <= std::min(curve.GetStraightEnd(), before.GetStraightEnd())) {
         channel.meterGain = 1;
@@ -204,14 +215,15 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
             CopyWithGainRamp(sound[i], sound[i], frames, from, (to - from) / float(frames));
         return;
     }
-    MapFloats(levels, levels, frames, [](Float4 logarithm) { return Exp(logarithm); });
-    channel.meterGain = std::min(curve.GetGain(PeakAbs(levels, frames)), 1000.0) * wet + 1 - wet;
-    if (fading) previousCurve.GetGains(levels, work, frames);
-    curve.GetGains(levels, levels, frames);
+    float* const gains = channel.levels;
+    channel.meterGain =
+        std::min(curve.GetGain(std::exp(GetHighest(channel.levels, frames))), 1000.0) * wet + 1 - wet;
+    if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
+    curve.GetGains(channel.levels, gains, frames);
     if (fading)
         for (int i = 0; i < frames; ++i)
-            levels[i] = work[i] + (levels[i] - work[i]) * (float(i) / float(frames));
-    for (int i = 0; i < soundCount; ++i) MultiplyFloats(sound[i], sound[i], levels, frames);
+            gains[i] = channel.work[i] + (gains[i] - channel.work[i]) * (float(i) / float(frames));
+    for (int i = 0; i < soundCount; ++i) MultiplyFloats(sound[i], sound[i], gains, frames);
 }
 
 double EkDynamicsProcessorFollower::GetMeterGain(int channel) const {

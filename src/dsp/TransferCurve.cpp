@@ -9,23 +9,26 @@ namespace {
 using Domain = TransferCurve::Domain;
 using std::numbers::ln10;
 
-// Between levels and the curve's scale.
+// Levels on the curve's scale.
 double ToScale(Domain domain, double level) {
     if (domain == TransferCurve::Squared) return std::sqrt(level);
     return domain == TransferCurve::Logarithmic ? std::log10(std::max(level, 1e-30)) : level;
 }
 
-template <Domain domain> Float4 ToScale(Float4 level) {
-    if constexpr (domain == TransferCurve::Squared) return Sqrt(level);
-    if constexpr (domain == TransferCurve::Logarithmic) return Log(level) * float(1 / ln10);
-    return level;
+template <Domain domain> Float4 FromLogarithm(Float4 logarithm) {
+    if constexpr (domain == TransferCurve::Squared) return Exp(logarithm * 0.5f);
+    if constexpr (domain == TransferCurve::Logarithmic) return logarithm * float(1 / ln10);
+    return Exp(logarithm);
 }
 
-// The gain from a point of the curve: both are levels on its scale.
-template <Domain domain> Float4 GetGainBetween(Float4 from, Float4 to) {
-    if constexpr (domain == TransferCurve::Logarithmic) return Exp((to - from) * float(ln10));
-    const Float4 ratio = to / from;
-    return domain == TransferCurve::Squared ? ratio * ratio : ratio;
+// How far apart two levels are on that scale, and what gain that makes.
+template <Domain domain, class Value> Value GetDistance(Value from, Value to) {
+    if constexpr (domain == TransferCurve::Logarithmic) return to - from;
+    return to / from;
+}
+template <Domain domain> Float4 GetGainOf(Float4 distance) {
+    if constexpr (domain == TransferCurve::Logarithmic) return Exp(distance * float(ln10));
+    return domain == TransferCurve::Squared ? distance * distance : distance;
 }
 
 } // namespace
@@ -72,40 +75,39 @@ double TransferCurve::GetGain(double level) {
     return domain == Squared ? to / from * (to / from) : to / from;
 }
 
-void TransferCurve::GetGains(const float* levels, float* gains, int count) {
-    if (domain == Linear) return GetGains<Linear>(levels, gains, count);
-    if (domain == Squared) return GetGains<Squared>(levels, gains, count);
-    GetGains<Logarithmic>(levels, gains, count);
+void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
+    if (domain == Linear) return GetGains<Linear>(logarithms, gains, count);
+    if (domain == Squared) return GetGains<Squared>(logarithms, gains, count);
+    GetGains<Logarithmic>(logarithms, gains, count);
 }
 
+// In passes: a call of a library function costs a loop all its registers.
 template <TransferCurve::Domain domain>
-void TransferCurve::GetGains(const float* levels, float* gains, int count) {
+void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
+    MapFloats(logarithms, gains, count, FromLogarithm<domain>);
+    if (limit)
+        FollowLimit<domain>(gains, count);
+    else
+        for (int i = 0; i < count; ++i)
+            gains[i] = float(GetDistance<domain, double>(gains[i], computer.GetValue(gains[i])));
     const float factor = float(wet), rest = float(dry);
-    if (!limit) {
-        // Looked up one by one; the gain lies between 1 and the ratio on the curve's scale.
-        MapFloats(levels, gains, count, ToScale<domain>);
-        for (int i = 0; i < count; ++i) {
-            const double to = computer.GetValue(gains[i]);
-            gains[i] = float(domain == Logarithmic ? to - gains[i] : to / gains[i]);
-        }
-        MapFloats(gains, gains, count, [&](Float4 ratio) {
-            const Float4 from = {}, one = from + 1;
-            return GetGainBetween<domain>(domain == Logarithmic ? from : one, ratio) * factor + rest;
-        });
-        return;
-    }
-    const auto map = [&](auto getPlace) {
-        const float start = float(limit->start), scale = float(limit->scale);
-        const float c0 = float(limit->polynomial[0]), c1 = float(limit->polynomial[1]),
-                    c2 = float(limit->polynomial[2]);
-        MapFloats(levels, gains, count, [=](Float4 level) {
-            const Float4 from = ToScale<domain>(level), zero = {}, one = zero + 1;
+    MapFloats(gains, gains, count,
+              [=](Float4 distance) { return GetGainOf<domain>(distance) * factor + rest; });
+}
+
+template <TransferCurve::Domain domain> void TransferCurve::FollowLimit(float* values, int count) const {
+    const float start = float(limit->start), scale = float(limit->scale);
+    const float c0 = float(limit->polynomial[0]), c1 = float(limit->polynomial[1]),
+                c2 = float(limit->polynomial[2]);
+    const auto follow = [&](auto getPlace) {
+        MapFloats(values, values, count, [=](Float4 from) {
+            const Float4 zero = {}, one = zero + 1;
             const Float4 s = getPlace(Min(Max((from - start) * scale, zero), one));
-            const Float4 gain = GetGainBetween<domain>(from, c0 + s * (c1 + s * c2));
-            return (from > start ? gain : one) * factor + rest;
+            const Float4 distance = GetDistance<domain>(from, c0 + s * (c1 + s * c2));
+            return from > start ? distance : GetDistance<domain>(one, one);
         });
     };
-    if (std::abs(limit->place - 0.5) < 1e-6) return map([](Float4 t) { return t; });
+    if (std::abs(limit->place - 0.5) < 1e-6) return follow([](Float4 t) { return t; });
     const float place = float(limit->place), rise = 1 - 2 * place;
-    map([=](Float4 t) { return t / (place + Sqrt(Max(place * place + rise * t, Float4{}))); });
+    follow([=](Float4 t) { return t / (place + Sqrt(Max(place * place + rise * t, Float4{}))); });
 }

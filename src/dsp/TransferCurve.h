@@ -18,9 +18,9 @@ class TransferCurve {
     // The same gain for every level.
     void BuildFlat(double gain);
 
-    // Levels are linear and above 0. Both may be one buffer.
-    void GetGains(const float* levels, float* gains, int count);
-    // Without the mix.
+    // From natural logarithms of levels. Both may be one buffer.
+    void GetGains(const float* logarithms, float* gains, int count);
+    // From a level, and without the mix.
     double GetGain(double level);
     // Up to this level the gain is 1; 0 when there is no such stretch.
     double GetStraightEnd() const { return straightEnd; }
@@ -28,7 +28,8 @@ class TransferCurve {
     double GetStraightGain() const { return wet + dry; }
 
   private:
-    template <Domain domain> void GetGains(const float* levels, float* gains, int count);
+    template <Domain domain> void GetGains(const float* logarithms, float* gains, int count);
+    template <Domain domain> void FollowLimit(float* values, int count) const;
 
     EkEnvelope points; // on the scale of the domain
     EkEnvelopeComputer computer;
