@@ -17,8 +17,7 @@ Lanes NotBelowZero(Lanes a, Lanes b) { return Lanes(_mm_subs_epu16(__m128i(a), _
 int UpTo255(int a) { return std::min(a, 255); }
 Lanes UpTo255(Lanes a) { return Lanes(_mm_min_epi16(__m128i(a), _mm_set1_epi16(255))); }
 
-// (new * weight + old * (255 - weight)) >> 8 with one multiplication; what wraps in between comes back.
-template <class L> L Mix(L color, L old, L weight) { return ((color - old) * weight + old * 255) >> 8; }
+template <class L> L Mix(L color, L old, L weight) { return (color * weight + old * (255 - weight)) >> 8; }
 
 enum class Alpha { Kept, Weight, Grows };
 
