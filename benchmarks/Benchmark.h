@@ -1,26 +1,19 @@
 #pragma once
 
 #include <functional>
-#include <string>
 
-// Compares two pieces of work in one process, since machines differ and are never quiet: the result says how
-// many times as long as the reference the work takes. One static object each:
+// One entry of ./dev bench. Put it into any file here:
 //
-//     const Benchmark copying("foundation.copy text", "copying a std::u16string", 0.4, [] {
-//         return Benchmark::Pair{[] { ... }, [] { ... }};
+//     const Benchmark fill("graphics.Fill", [] {
+//         ... prepare ...
+//         Compare("opaque", 1.3, [&] { ours(); }, [&] { theirs(); });
 //     });
 class Benchmark {
   public:
-    struct Pair {
-        std::function<void()> work, reference;
-    };
-    // `prepare` runs only when the benchmark is chosen. `atMost` is what the ratio should not exceed.
-    Benchmark(std::string name, std::string reference, double atMost, std::function<Pair()> prepare);
-
-    std::string name, reference;
-    double atMost;
-    std::function<Pair()> prepare;
+    Benchmark(const char* name, void (*run)());
 };
 
-// Makes the compiler believe that the result is used.
-template <class Value> void Use(const Value& value) { asm volatile("" : : "r"(&value) : "memory"); }
+// Prints how long the work takes, as a ratio to a reference that runs in turn with it: machines are noisy,
+// ratios within one run are not. `most` is what the ratio should not exceed.
+void Compare(const char* what, double most, const std::function<void()>& work,
+             const std::function<void()>& reference);

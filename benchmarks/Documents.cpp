@@ -9,23 +9,25 @@
 namespace {
 
 // Reading a document against inflating the same text, which is what reading a compressed one costs anyway.
-Benchmark::Pair ParseAgainstInflate(const EkXMLItem& document) {
+void CompareWithInflating(const char* what, double most, const EkXMLItem& document) {
     EkMemoryStream compressed;
     document.SaveCompressed(compressed);
-    return {[text = document.WriteToText(EkXMLLayout::Compact)] {
-                EkXMLItem read;
-                read.LoadFromText(text);
-                Use(read);
-            },
-            [compressed]() mutable {
-                compressed.Seek(0);
-                EkZLibStream inflated(compressed, EkZLibStream::Direction::Inflate);
-                char part[16384];
-                while (inflated.Read(part, sizeof part) > 0) Use(part);
-            }};
+    const std::string text = document.WriteToText(EkXMLLayout::Compact);
+    const auto parse = [&] {
+        EkXMLItem read;
+        read.LoadFromText(text);
+    };
+    const auto inflate = [&] {
+        compressed.Seek(0);
+        EkZLibStream inflated(compressed, EkZLibStream::Direction::Inflate);
+        char part[16384];
+        while (inflated.Read(part, sizeof part) > 0) {
+        }
+    };
+    Compare(what, most, parse, inflate);
 }
 
-const Benchmark attributes("io.parse 240,000 attributes", "inflating the same text", 5, [] {
+const Benchmark attributes("io.ParseAttributes", [] {
     EkXMLItem document(u"settings");
     for (int i = 0; i < 8000; ++i) {
         EkXMLItem& item = document.AppendSubItem(u"parameter");
@@ -33,10 +35,10 @@ const Benchmark attributes("io.parse 240,000 attributes", "inflating the same te
             item.SetAttributeReal(u"attribute" + EkString::FromInteger(j),
                                   (i * 31 + j * 7919) % 10000 * 0.001);
     }
-    return ParseAgainstInflate(document);
+    CompareWithInflating("240,000 attributes, inflating", 5, document);
 });
 
-const Benchmark presets("io.parse 1,000 presets", "inflating the same text", 1, [] {
+const Benchmark presets("io.ParsePresets", [] {
     EkXMLItem document(u"presets");
     std::mt19937 random(1);
     std::vector<uint8_t> bytes(5000);
@@ -44,7 +46,7 @@ const Benchmark presets("io.parse 1,000 presets", "inflating the same text", 1, 
         for (uint8_t& byte : bytes) byte = uint8_t(random());
         document.AppendSubItem(u"preset").SetBinaryValue(bytes, false);
     }
-    return ParseAgainstInflate(document);
+    CompareWithInflating("1,000 presets, inflating", 1, document);
 });
 
 } // namespace
