@@ -134,7 +134,7 @@ TEST(EkEqualizer, ChangesWhileItSounds) {
     EkEqualizerProcessor::State state;
     float left[64], right[64], highest = 0;
     float* const channels[] = {left, right};
-    for (int64_t time = 0; !done;) {
+    for (int64_t time = 0; !done || time < 64 * 1000;) {
         for (int i = 0; i < 64; ++i, ++time)
             left[i] = right[i] = float(std::sin(2 * std::numbers::pi * double(time % 48) / 48));
         equalizer.BeginBlock();
