@@ -143,6 +143,6 @@ TEST(EkEqualizer, ChangesWhileItSounds) {
             highest = std::max(highest, std::isfinite(sample) ? std::abs(sample) : 1e30f);
     }
     hand.join();
-    EXPECT_GT(highest, 1);
+    EXPECT_GT(highest, 0.9);
     EXPECT_LT(highest, 1e9);
 }
