@@ -5,10 +5,10 @@
 // Saturation: straight up to the knee, then one of seven bends that reach 1 at full scale and stay there.
 class EkSoftClipCurve {
   public:
-    enum Type : int32_t { Sine, Polynomial, Parabola, Rational, Tanh, RationalCubic, Arctangent, Count };
+    enum Type : int32_t { Sine, Polynomial, Parabola, Rational, Tanh, RationalCubic, Arctangent };
 
     EkSoftClipCurve() { SetType(Sine, 0); }
-    // The knee is a level, 0..1.
+    // The knee is a level, 0..1. Any other type counts as Sine.
     void SetType(int type, double knee);
 
     // -1..1, odd.
@@ -17,7 +17,8 @@ class EkSoftClipCurve {
     void Process(const float* input, float* output, int count) const;
 
   private:
-    double GetBend(double offset) const;
+    template <class Scalar, class Value> Value Bend(Value offset) const;
+    template <class Scalar, class Value> Value Clip(Value input) const;
 
     Type type = Sine;
     double knee = 0, normalisation = 1, scale = 1, amplitude = 1;

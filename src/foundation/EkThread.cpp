@@ -8,17 +8,12 @@
 #include <algorithm>
 #include <chrono>
 #include <csignal>
-#include <iterator>
 #include <utility>
 
 namespace {
 
-// Nice values: what the thread leaves to others. Those below 0 need rights that few users have.
-constexpr struct {
-    EkString name;
-    int nice;
-} priorities[] = {{u"Idle", 19}, {u"Lowest", 10},   {u"Low", 5},       {u"Normal", 0},
-                  {u"High", -5}, {u"Highest", -10}, {u"Critical", -20}};
+// For each priority, what the thread leaves to others. Values below 0 need rights that few users have.
+constexpr int niceValues[] = {19, 10, 5, 0, -5, -10, -20};
 
 } // namespace
 
@@ -81,8 +76,7 @@ void EkThread::SetPriority(Priority priority) {
     std::lock_guard guard(changing);
     Create();
     std::lock_guard lock(mutex);
-    if (state != State::Ended &&
-        setpriority(PRIO_PROCESS, id_t(systemId), priorities[int(priority)].nice) != 0)
+    if (state != State::Ended && setpriority(PRIO_PROCESS, id_t(systemId), niceValues[int(priority)]) != 0)
         throw EkException(Translate(u"Could not set thread priority."));
 }
 
@@ -167,10 +161,6 @@ void EkThread::Main() {
     std::lock_guard lock(mutex);
     state = State::Ended;
     changed.notify_all();
-}
-
-EkString GetThreadPriorityName(int priority) {
-    return priority >= 0 && priority < int(std::size(priorities)) ? priorities[priority].name : EkString();
 }
 
 void SleepMilliseconds(int milliseconds) { usleep(useconds_t(std::max(milliseconds, 0)) * 1000); }

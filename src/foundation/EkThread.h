@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/EkEnumerations.h"
 #include "foundation/EkEvent.h"
 
 #include <pthread.h>
@@ -30,7 +31,7 @@ struct EkOnThreadNotifyParams {
 // Threads run at normal scheduling whoever starts them, and receive no signals.
 class EkThread : public EkObject {
   public:
-    enum class Priority { Idle, Lowest, Low, Normal, High, Highest, Critical };
+    using Priority = EkThreadPriority;
 
     // The name is what debuggers show; at most 15 characters.
     explicit EkThread(const char* name) : name(name) {}
@@ -85,8 +86,5 @@ class EkThread : public EkObject {
     pthread_t handle{};
     std::mutex changing; // serialises starting and joining; taken before `mutex`
 };
-
-// Empty for a value without a name.
-EkString GetThreadPriorityName(int priority);
 
 void SleepMilliseconds(int milliseconds);

@@ -11,10 +11,10 @@ inline double RoundHalfUp(double value) {
 }
 
 // The whole part, within the range of the integer; not-a-number gives 0. A plain cast is undefined for both.
-template <class Integer = int32_t> constexpr Integer ToInteger(double value) {
+template <class Integer = int32_t, class Real = double> constexpr Integer ToInteger(Real value) {
     using Limits = std::numeric_limits<Integer>;
     if (value != value) return 0;
-    if (value >= double(Limits::max())) return Limits::max();
-    if (value <= double(Limits::min())) return Limits::min();
+    if (value >= Real(Limits::max())) return Limits::max();
+    if (value <= Real(Limits::min())) return Limits::min();
     return Integer(value);
 }

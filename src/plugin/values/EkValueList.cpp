@@ -1,0 +1,54 @@
+#include "plugin/values/EkValueList.h"
+
+#include "foundation/Rounding.h"
+#include "io/EkXMLItem.h"
+
+#include <algorithm>
+#include <cmath>
+
+EkValueList::EkValueList(EkValueBinding<int32_t> binding, std::span<const EkString> texts)
+    : binding(binding), texts(texts.begin(), texts.end()), names(this->texts, -1, -1) {
+    Clamp();
+    defaultIndex = Get();
+}
+
+EkValueList::EkValueList(EkValueBinding<int32_t> binding, const EkEnumNameTable& names)
+    : binding(binding), names(names) {
+    Clamp();
+    defaultIndex = Get();
+}
+
+bool EkValueList::Set(int64_t index) {
+    const int limited = int(std::max<int64_t>(std::min<int64_t>(index, GetStepCount() - 1), 0));
+    const bool changed = limited != Get();
+    if (changed) binding.Set(limited);
+    return changed;
+}
+
+void EkValueList::LoadDefinition(const EkXMLItem& definition) {
+    EkValue::LoadDefinition(definition);
+    const EkString *initial = definition.FindAttribute(u"default"),
+                   *value = definition.FindAttribute(u"value");
+    if (initial || value) {
+        ParseText(initial ? *initial : *value);
+        defaultIndex = Get();
+        if (value) ParseText(*value);
+    }
+}
+
+EkString EkValueList::FormatFrom01(double position) const {
+    return FormatStep(ToInteger(RoundHalfUp(position * (GetStepCount() - 1))));
+}
+
+double EkValueList::GetNormalized() const {
+    return GetStepCount() > 1 ? double(Get()) / (GetStepCount() - 1) : 0;
+}
+
+bool EkValueList::SetNormalized(double position) {
+    return !std::isnan(position) && Set(ToInteger(RoundHalfUp(position * (GetStepCount() - 1))));
+}
+
+bool EkValueList::ParseText(std::u16string_view text) {
+    const int index = names.Parse(text);
+    return index >= 0 && Set(index);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "plugin/values/EkUnit.h"
+#include "plugin/values/EkValue.h"
+#include "plugin/values/EkValueBinding.h"
+
+// A number with a range. Made for double, float, int16_t, int32_t and int64_t.
+template <class Number> class EkValueNumber : public EkValue {
+  public:
+    // The value that the binding has becomes the default. Without a unit the format gives the text.
+    EkValueNumber(EkValueBinding<Number> binding, Number minimum, Number maximum,
+                  const EkUnit* unit = nullptr);
+
+    Number Get() const { return binding.Get(); }
+    // Limits the number first.
+    bool Set(Number number);
+
+    EkString GetValueString() const override;
+    void SetValueString(std::u16string_view text) override;
+    bool SetDefault() override { return Set(defaultValue); }
+    void Store(EkXMLItem& item) const override;
+    void LoadDefinition(const EkXMLItem& definition) override;
+    const EkCharFilter::Interface& GetCharFilter() const override;
+    EkString FormatFrom01(double position) const override { return Format(FromPosition(position)); }
+    void Clamp() override { Set(Get()); }
+    bool Increment(int direction, int acceleration) override;
+    bool Step(int count) override;
+    double GetNormalized() const override;
+    bool SetNormalized(double position) override;
+    int GetStepCount() const override;
+
+    // Anyone may change these; Clamp follows a change of the range.
+    Number minimum, maximum;
+    Number increment, maximumIncrement; // the fine step, and how far acceleration may take it
+    Number defaultValue;
+    EkString format = u"{0}";
+
+  protected:
+    EkString FormatValue() const override { return Format(Get()); }
+    bool ParseText(std::u16string_view text) override;
+    virtual Number Limit(Number number) const;
+    virtual Number FromPosition(double position) const;
+    // Smaller ones when the whole range is less than a hundred fine steps.
+    void SetIncrements(Number fine, Number coarse);
+
+  private:
+    EkString Format(Number number) const;
+
+    EkValueBinding<Number> binding;
+    const EkUnit* unit;
+};
