@@ -10,6 +10,7 @@
 #include "plugin/EkAudioPluginAutomation.h"
 #include "plugin/EkMIDIProcessor.h"
 #include "plugin/LatencyDelay.h"
+#include "plugin/ParameterNames.h"
 #include "plugin/PresetSource.h"
 
 #include <algorithm>
@@ -192,8 +193,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none; the second also knows how older versions wrote the names.
-    int FindParameterByName(std::u16string_view id) const;
+    // -1 when there is none. The second also knows how older versions wrote the names, and then tells the
+    // present one.
+    int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
     int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
 
     virtual void SendAutomation(int index, double position);
@@ -313,8 +315,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
-    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is
-    // one.
+    // Ramps of the parameters that the host changed: once for each block, true when something ramps; after
+    // each part but the last; and at the end.
     bool InterpolationPrepare(int frames);
     void InterpolationProcess(int frames);
     void InterpolationFinish();
@@ -340,6 +342,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::vector<std::unique_ptr<AutomationAdapter>> adapters;
     std::vector<HostParameter> hostParameters; // temporary ones are last
     int hostParameterCount = 0;                // without the temporary ones
+    ParameterNames parameterNames;
+
+    // Positions of a smoothed parameter. Only the audio thread knows them.
+    struct Ramp {
+        HostParameter parameter;
+        double position = 0; // that the sound is made with
+        double target = 0;   // that the host had set when the block began
+        double step = 0;     // for each frame; 0 when the parameter stands still
+    };
+    std::vector<Ramp> ramps;
     std::atomic<bool> skipInterpolation{true};
 
     std::atomic<bool> editorOpen{false};
