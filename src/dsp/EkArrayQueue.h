@@ -19,6 +19,8 @@ class EkArrayQueue {
     void Discard(int frames);
 
   private:
+    template <class Copy> void ForEachPiece(int from, int frames, Copy copy);
+
     std::vector<float> ring;
     int start = 0, count = 0;
 };

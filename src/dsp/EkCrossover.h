@@ -2,16 +2,31 @@
 
 #include "dsp/EkAudioFilters.h"
 
-// Splits sound into up to six bands that sum flat: their sum has the phase of the all-passes of all
-// crossover points and the level of the input.
+struct StereoFrame;
+
+// Splits sound into up to six bands that sum flat: their sum has the level of the input and the phase of the
+// all-passes of all crossover points.
 //
 // All bands come at once, out of a tree. v is the input; from the highest point k down to 0, band k + 1 is
 // the high-pass of v at k through the all-passes of the points below, and v becomes its low-pass at k. What
 // remains is band 0.
 class EkCrossover {
   public:
-    static constexpr int MaximumBands = 6, MaximumPoints = MaximumBands - 1, MaximumSections = 5;
+    static constexpr int MaximumBands = 6;
 
+  private:
+    static constexpr int MaximumPoints = MaximumBands - 1;
+    static constexpr int MaximumOrder =
+        5; // sections of an all-pass, and of each of the two passes of a filter
+
+    // The sections of all chains; their history has the same shape.
+    template <class Section> struct Chains {
+        Section low[MaximumPoints][2 * MaximumOrder];
+        Section high[MaximumPoints][(2 + MaximumPoints - 1) * MaximumOrder]; // and the all-passes below
+        Section alignment[MaximumPoints * MaximumOrder];                     // the all-passes of all points
+    };
+
+  public:
     // What the filters remember of one pair of channels.
     class State {
       public:
@@ -19,27 +34,28 @@ class EkCrossover {
 
       private:
         friend class EkCrossover;
-        using Chain = EkIIRFilter[MaximumSections];
-        Chain lowPass[MaximumPoints][2], highPass[MaximumPoints][2], allPass[MaximumPoints][MaximumPoints];
-        Chain alignment[MaximumPoints];
+        Chains<EkIIRFilter> history;
+        int bandCount = 0, order = 0, passes = 0; // of the crossover that wrote it
     };
 
-    // `frequencies` holds bandCount - 1 values in Hz. The states stay valid: a moving crossover doesn't
-    // click.
+    // `frequencies` holds bandCount - 1 values in Hz. Moving them keeps the sound going; another number of
+    // bands or another slope lets all filters start from silence.
     void Design(int bandCount, const double* frequencies, double sampleRate, EkCrossoverType slope);
     int GetBandCount() const { return bandCount; }
 
-    // bands[band][channel]. A single channel passes null for the second one, in `inputs` and in `bands`.
+    // bands[band][channel]. For a single channel the second one is null, in `inputs` and in `bands`.
     // The input may be one of the bands.
     void Process(State& state, const float* const inputs[2], float* const bands[][2], int frames) const;
 
-    // Gives a channel that was not split the phase of the summed bands.
+    // Gives one channel that was not split the phase of the summed bands.
     void AlignPhase(State& state, float* samples, int frames) const;
 
   private:
-    using Chain = EkAudioFilters::Filter[MaximumSections];
+    void Adopt(State& state) const;
+    // Moves the sound above a point out of `rest` into `band`.
+    void SplitPoint(State& state, int point, StereoFrame* rest, StereoFrame* band, int frames) const;
 
     int bandCount = 1;
-    int sectionCount = 0, passCount = 0; // of each chain; how often a low-pass or high-pass is run
-    Chain lowPass[MaximumPoints], highPass[MaximumPoints], allPass[MaximumPoints];
+    int order = 1, passes = 1; // sections of each filter, and how often low-pass and high-pass run
+    Chains<EkAudioFilters::Filter> sections;
 };

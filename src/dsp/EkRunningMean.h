@@ -10,22 +10,24 @@ class EkRunningMean {
 
     // Allocates and clears. Fractions are cut off; at least 1.
     void SetLength(double length);
-    void Clear();
+    void Clear() { SetLength(double(ring.size())); }
 
     void AddBlock(const float* values, int count);
     // Adds the squares of the samples, for a mean square.
     void AddMeanSquares(const float* samples, int count);
     void AddSilence(int count);
 
-    // Never negative where no value was.
-    double GetMean() const { return sum * reciprocal; }
+    // Rounding never makes it negative: whoever takes its root or divides by it can rely on that.
+    double GetMean() const { return std::max(sum, 0.0) * reciprocal; }
 
   private:
-    template <class Value> void Add(int count, Value value);
+    template <class Write> void Add(int count, Write write);
 
     std::vector<float> ring;
     int position = 0;
     double sum = 0;
-    double sinceStart = 0; // of the values from the start of the ring up to the position
+    // Of the slots before the position. It replaces the sum each time the ring has been filled, so that the
+    // rounding errors of loud sound don't outlive it.
+    double sumSinceStart = 0;
     double reciprocal = 1;
 };

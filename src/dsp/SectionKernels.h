@@ -1,0 +1,33 @@
+#pragma once
+
+#include "dsp/EkAudioFilters.h"
+
+// The inner loops of all recursive filters, on frames of two doubles: left and right share a register.
+//
+// A section has to wait for its own last result. Several sections in one pass fill these gaps, so four cost
+// little more than one.
+struct alignas(16) StereoFrame {
+    double left, right;
+};
+
+// How many frames a caller keeps on its stack: several such buffers fit the processor's first cache.
+constexpr int StereoChunk = 256;
+
+// A right channel of null is read as a copy of the left one, and not written.
+void LoadFrames(StereoFrame* frames, const float* left, const float* right, int count);
+void StoreFrames(const StereoFrame* frames, float* left, float* right, int count);
+
+// Sections in series, in place.
+void RunSections(const EkAudioFilters::Filter* sections, EkIIRFilter* states, int sectionCount,
+                 StereoFrame* frames, int count);
+
+// Two independent chains in one pass, each over frames of its own; both may read the same input. Two to four
+// sections for `first`, one or two for `second`.
+struct SectionChain {
+    const EkAudioFilters::Filter* sections;
+    EkIIRFilter* states;
+    int sectionCount;
+    const StereoFrame* input;
+    StereoFrame* output;
+};
+void RunSectionsTogether(const SectionChain& first, const SectionChain& second, int count);
