@@ -1,29 +1,59 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 // A counted block of bytes: handles share it, and whoever wants to write makes it unique first.
-// A block may also borrow memory that the caller names and keeps alive; it is copied before the first write.
+// A handle may also borrow memory that the caller names and keeps alive; it is copied before the first write.
 class EkSharedBuffer {
   public:
     EkSharedBuffer() = default;
-    explicit EkSharedBuffer(std::vector<uint8_t> bytes);
-    static EkSharedBuffer Borrow(std::span<const uint8_t> memory);
+    explicit EkSharedBuffer(std::vector<uint8_t> bytes) : block(new Block{.bytes = std::move(bytes)}) {}
+    static EkSharedBuffer Borrow(std::span<const uint8_t> memory) {
+        EkSharedBuffer buffer;
+        buffer.borrowed = memory;
+        return buffer;
+    }
+    EkSharedBuffer(const EkSharedBuffer& other) : block(other.block), borrowed(other.borrowed) {
+        if (block) block->holders.fetch_add(1, std::memory_order_relaxed);
+    }
+    EkSharedBuffer(EkSharedBuffer&& other) noexcept { swap(other); }
+    EkSharedBuffer& operator=(EkSharedBuffer other) noexcept {
+        swap(other);
+        return *this;
+    }
+    ~EkSharedBuffer() {
+        if (block && block->holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete block;
+    }
 
-    const uint8_t* GetData() const { return bytes.data(); }
-    size_t GetSize() const { return bytes.size(); }
-    std::span<const uint8_t> GetBytes() const { return bytes; }
+    const uint8_t* GetData() const { return GetBytes().data(); }
+    size_t GetSize() const { return GetBytes().size(); }
+    std::span<const uint8_t> GetBytes() const { return block ? block->bytes : borrowed; }
 
-    // The bytes as this handle's own, which it may change and resize. Refresh() follows a resize.
-    std::vector<uint8_t>& MakeUnique();
-    void Refresh() { bytes = *owner; }
-    void Resize(size_t size);
+    // The bytes as this handle's own, to be changed and resized until the handle is copied.
+    std::vector<uint8_t>& MakeUnique() {
+        if (!block || block->holders.load(std::memory_order_acquire) > 1) {
+            const std::span<const uint8_t> bytes = GetBytes();
+            *this = EkSharedBuffer(std::vector<uint8_t>(bytes.begin(), bytes.end()));
+        }
+        return block->bytes;
+    }
 
   private:
-    std::shared_ptr<std::vector<uint8_t>> owner; // null: borrowed or empty
-    std::span<const uint8_t> bytes;
+    struct Block {
+        std::atomic<int> holders{1};
+        std::vector<uint8_t> bytes;
+    };
+
+    void swap(EkSharedBuffer& other) noexcept {
+        std::swap(block, other.block);
+        std::swap(borrowed, other.borrowed);
+    }
+
+    Block* block = nullptr;
+    std::span<const uint8_t> borrowed; // only without a block
 };

@@ -2,6 +2,7 @@
 
 #include "foundation/EkCharFilter.h"
 #include "foundation/EkList.h"
+#include "foundation/Translate.h"
 #include "foundation/UTF8.h"
 
 #include <bit>
@@ -11,6 +12,8 @@
 #include <new>
 
 namespace {
+
+constexpr int largest = 1 << 30; // characters in one text
 
 constexpr bool IsBlank(char16_t c) { return c <= u' '; }
 constexpr bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
@@ -116,7 +119,6 @@ EkString EkString::FromUTF8(std::string_view text) {
     const auto put = [&](char16_t unit) { units += unit; };
     UTF8Decoder decoder;
     for (char byte : text) decoder.Decode(static_cast<unsigned char>(byte), put);
-    decoder.Finish(put);
     return EkString(units);
 }
 
@@ -154,16 +156,6 @@ void AppendUTF8(std::string& target, std::u16string_view text) {
     }
 }
 
-void EkString::Append(std::u16string_view text) {
-    if (text.empty()) return;
-    // Reserve may free the characters that `text` shows when they are this string's own.
-    const EkString held = text.data() >= data && text.data() <= data + length ? *this : EkString();
-    const int old = length;
-    char16_t* const target = Reserve(old + int(text.size()));
-    std::memcpy(target + old, text.data(), text.size() * sizeof(char16_t));
-    SetLength(old + int(text.size()));
-}
-
 void EkString::AppendRepeated(char16_t character, int count) {
     if (count <= 0) return;
     const int old = length;
@@ -172,11 +164,17 @@ void EkString::AppendRepeated(char16_t character, int count) {
 }
 
 void EkString::Insert(int index, std::u16string_view text) {
+    if (text.empty()) return;
     index = std::clamp(index, 0, length);
-    EkString result{View().substr(0, size_t(index))};
-    result.Append(text);
-    result.Append(View().substr(size_t(index)));
-    *this = std::move(result);
+    // Reserve may free the characters that `text` shows when they are this string's own.
+    const EkString held = text.data() >= data && text.data() <= data + length ? *this : EkString();
+    const int old = length;
+    if (text.size() > size_t(largest - old)) throw EkException(Translate(u"Out of memory."));
+    const int count = int(text.size());
+    char16_t* const place = Reserve(old + count) + index;
+    std::memmove(place + count, place, size_t(old - index) * sizeof(char16_t));
+    std::memcpy(place, text.data(), text.size() * sizeof(char16_t));
+    SetLength(old + count);
 }
 
 void EkString::Delete(int index, int count) {
@@ -424,12 +422,14 @@ double TextToReal(std::u16string_view text) {
     double value = 0;
     const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
     if (result.ec != std::errc::result_out_of_range) return value;
-    // Out of range leaves the value untouched: an exponent below zero, or digits behind "0.", mean "too
-    // small".
-    const size_t exponent = number.find_first_of("eE");
-    const bool small = exponent != number.npos ? number.compare(exponent + 1, 1, "-") == 0
-                                               : number.find_first_of("123456789") > number.find('.');
-    const double limit = small ? 0.0 : std::numeric_limits<double>::max();
+    // The value is left untouched then. Too large or too small? That tells the power of ten of the first
+    // digit.
+    const size_t exponent = std::min(number.find_first_of("eE"), number.size());
+    const size_t point = std::min(number.find('.'), exponent), first = number.find_first_of("123456789");
+    std::u16string_view scale = text.substr(std::min(exponent + 1, number.size()), 18);
+    if (scale.starts_with(u'+')) scale.remove_prefix(1);
+    const int64_t power = int64_t(point) - int64_t(first) + TextToInteger(scale);
+    const double limit = power < 0 ? 0.0 : std::numeric_limits<double>::max();
     return number[0] == '-' ? -limit : limit;
 }
 

@@ -57,7 +57,7 @@ class EkString {
     const char16_t* end() const { return data + length; }
 
     void Clear() { *this = EkString(); }
-    void Append(std::u16string_view text);
+    void Append(std::u16string_view text) { Insert(length, text); }
     void AppendRepeated(char16_t character, int count);
     EkString& operator+=(std::u16string_view text) {
         Append(text);

@@ -3,8 +3,9 @@
 #include <string>
 #include <string_view>
 
-// Reads UTF-8 piece by piece. Every broken, overlong or impossible sequence gives one U+FFFD, and the byte
-// that broke it is read afresh. Byte-order marks are dropped.
+// Reads UTF-8 piece by piece. A broken or overlong sequence, or one beyond U+10FFFF, gives one U+FFFD, and
+// the byte that broke it is read afresh. Bytes that begin no sequence, one that the end of the data cuts, and
+// byte-order marks are dropped.
 class UTF8Decoder {
   public:
     // Hands the UTF-16 units that a byte completes to `put`.
@@ -20,20 +21,12 @@ class UTF8Decoder {
         }
         if (byte < 0x80)
             put(char16_t(byte));
-        else if (byte >= 0xC2 && byte < 0xE0)
+        else if (byte >= 0xC0 && byte < 0xE0)
             Begin(byte & 0x1F, 1, 0x80);
         else if (byte >= 0xE0 && byte < 0xF0)
             Begin(byte & 0x0F, 2, 0x800);
-        else if (byte >= 0xF0 && byte < 0xF5)
+        else if (byte >= 0xF0 && byte < 0xF8)
             Begin(byte & 0x07, 3, 0x10000);
-        else
-            put(char16_t(0xFFFD));
-    }
-
-    // The end of the data: an open sequence is a broken one.
-    template <class Put> void Finish(Put&& put) {
-        if (expected > 0) put(char16_t(0xFFFD));
-        expected = 0;
     }
 
   private:
@@ -44,7 +37,7 @@ class UTF8Decoder {
     }
 
     template <class Put> void Complete(Put&& put) {
-        if (value < least || value > 0x10FFFF || (value >= 0xD800 && value < 0xE000))
+        if (value < least || value > 0x10FFFF)
             put(char16_t(0xFFFD));
         else if (value >= 0x10000) {
             put(char16_t(0xD800 + ((value - 0x10000) >> 10)));

@@ -3,6 +3,8 @@
 #include "foundation/EkList.h"
 #include "foundation/EkString.h"
 
+#include <cerrno>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -78,10 +80,10 @@ class EkFile {
     static void GetDrives(EkStringList& drives);
     struct Listing {
         bool folders = false, files = true;
-        bool recursive = false;                           // then unsorted: each folder before what it holds
-        const EkFileFilters* filters = nullptr;           // for files
-        std::function<bool(const EkString&)> enterFolder; // all when empty
-        EkString relativeTo;                              // names are absolute when empty
+        bool recursive = false;                 // then unsorted: each folder before what it holds
+        const EkFileFilters* filters = nullptr; // for files
+        std::function<bool(const EkString&)> enterFolder = {}; // all when empty
+        EkString relativeTo = {};                              // names are absolute when empty
     };
     static void CollectFiles(std::u16string_view path, const Listing& listing, EkStringList& names);
 
@@ -92,11 +94,32 @@ class EkFile {
     static void ExecuteMail(std::u16string_view address, std::u16string_view subject);
 };
 
+// Steps through what a folder holds, without the folder itself and its parent. The empty path holds the
+// drives.
+class EkDirectoryEnumerator {
+  public:
+    struct Entry {
+        EkString name;
+        bool isFolder = false;
+    };
+    // Throws for a folder that cannot be listed.
+    EkDirectoryEnumerator(std::u16string_view path, bool folders, bool files,
+                          const EkFileFilters* filters = nullptr);
+    // False at the end.
+    bool Next(Entry& entry);
+
+  private:
+    std::filesystem::directory_iterator next;
+    EkStringList drives;
+    bool folders, files;
+    const EkFileFilters* filters;
+};
+
 // Joins two paths; each leading ".." of the second removes a part of the first.
 EkString CombinePath(std::u16string_view base, std::u16string_view relative);
 EkString MakeRelativePath(std::u16string_view path, std::u16string_view base);
 EkString ResolveRelativeToFile(std::u16string_view path, std::u16string_view file);
 
-// The system's reason for the last failure of the calling thread.
-EkString GetSystemErrorText();
+// The system's own text; without an argument that of the calling thread's last failure.
+EkString GetSystemErrorText(int error = errno);
 void ShowWarningMessage(const EkString& text);

@@ -1,6 +1,7 @@
 #include "io/EkMLParser.h"
 
-#include "io/Failure.h"
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 
 #include <algorithm>
 #include <array>
@@ -146,7 +147,7 @@ class EkMLParser::Scanner {
 };
 
 void EkMLParser::Fail(const EkString& fault) {
-    throw EkException(Message(u"Invalid file contents. ") + Message(fault), EkException::BadData);
+    throw EkException(Translate(u"Invalid file contents. ") + Translate(fault), EkException::BadData);
 }
 
 bool EkMLParser::Parse(std::u16string_view text) { return Parse(EkString(text).ToUTF8()); }

@@ -12,7 +12,6 @@ void EkMemoryStream::Write(const void* bytes, int64_t count) {
     const int64_t inside = std::min(count, int64_t(target.size()) - position);
     std::copy_n(source, inside, target.begin() + position);
     target.insert(target.end(), source + inside, source + count);
-    buffer.Refresh();
     position += count;
 }
 

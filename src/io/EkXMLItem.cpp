@@ -1,6 +1,8 @@
 #include "io/EkXMLItem.h"
 
-#include "io/Failure.h"
+#include "foundation/EkException.h"
+#include "foundation/EkFormatter.h"
+#include "foundation/Translate.h"
 
 #include <algorithm>
 #include <charconv>
@@ -60,7 +62,7 @@ void EkXMLItem::AppendText(EkString more) {
 
 const EkString& EkXMLItem::GetRequiredAttribute(std::u16string_view attribute) const {
     if (const EkString* value = FindAttribute(attribute)) return *value;
-    throw EkException(Message(u"Could not find required attribute ({0}).", {attribute}));
+    throw EkException(FormatText(Translate(u"Could not find required attribute ({0})."), attribute));
 }
 
 bool EkXMLItem::HasAttribute(std::u16string_view attribute) {
@@ -70,7 +72,7 @@ bool EkXMLItem::HasAttribute(std::u16string_view attribute) {
 
 const EkString& EkXMLItem::GetAttribute() const {
     if (foundAttribute) return *foundAttribute;
-    throw EkException(Message(
+    throw EkException(Translate(
         u"There is no attribute in the cache. Previous call to HasAttribute probably did not succeed."));
 }
 
@@ -123,7 +125,7 @@ EkXMLItem* EkXMLItem::FindSubItemWithAttribute(std::u16string_view item, std::u1
 
 EkXMLItem& EkXMLItem::GetRequiredSubItem(std::u16string_view item) const {
     if (EkXMLItem* found = FindSubItem(item)) return *found;
-    throw EkException(Message(u"Could not find required subitem ({0}).", {item}));
+    throw EkException(FormatText(Translate(u"Could not find required subitem ({0})."), item));
 }
 
 EkXMLItem& EkXMLItem::GetOrAddSubItem(std::u16string_view item) {
@@ -138,8 +140,8 @@ bool EkXMLItem::HasSubItem(std::u16string_view item) {
 
 EkXMLItem& EkXMLItem::GetSubItem() const {
     if (foundItem) return *foundItem;
-    throw EkException(
-        Message(u"There is no subitem in the cache. Previous call to HasSubItem probably did not succeed."));
+    throw EkException(Translate(
+        u"There is no subitem in the cache. Previous call to HasSubItem probably did not succeed."));
 }
 
 EkXMLItem& EkXMLItem::AppendSubItem(std::u16string_view item) {
@@ -209,7 +211,7 @@ namespace {
 
 EkXMLItem& Initialized(EkXMLItem* item) {
     if (item) return *item;
-    throw EkException(Message(u"XML item iterator has not been initialized."));
+    throw EkException(Translate(u"XML item iterator has not been initialized."));
 }
 
 } // namespace

@@ -132,7 +132,6 @@ class EkXMLItem {
   private:
     void TakeContents(EkXMLItem& other) noexcept;
     void ClearContents();
-    bool Parse(std::string_view document, const EkXMLLimits& limits);
     static void CheckNames(const EkXMLItem& item);
 
     EkXMLItem* parent = nullptr;

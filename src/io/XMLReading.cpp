@@ -1,7 +1,12 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
+#include "io/EkStdFileStream.h"
 #include "io/EkXMLItem.h"
-#include "io/Failure.h"
+#include "io/EkZLibStream.h"
+
+#include <optional>
 
 namespace {
 
@@ -33,7 +38,7 @@ class TreeBuilder : public EkMLParser {
     bool OnText(EkString text) override {
         text.Trim();
         if (text.IsEmpty()) return false;
-        if (!current) throw EkException(Message(u"Text outside of any element."));
+        if (!current) throw EkException(Translate(u"Text outside of any element."));
         current->AppendText(std::move(text));
         return false;
     }
@@ -45,19 +50,31 @@ class TreeBuilder : public EkMLParser {
     int depth = 0;
 };
 
+// One byte beyond the limit is enough to see that there is more.
 std::string ReadAll(EkStream& stream, int64_t limit) {
     std::string bytes;
     char part[16384];
-    for (int64_t count; (count = stream.Read(part, sizeof part)) > 0;) {
+    for (int64_t count; int64_t(bytes.size()) <= limit && (count = stream.Read(part, sizeof part)) > 0;)
         bytes.append(part, size_t(count));
-        if (int64_t(bytes.size()) > limit) EkMLParser::Fail();
-    }
     return bytes;
+}
+
+// What the bytes inflate to; nothing unless they are zlib data whole to their checksum.
+std::optional<std::string> Inflated(std::string_view bytes, int64_t limit) {
+    EkMemoryStream source(bytes);
+    EkZLibStream stream(source, EkZLibStream::Direction::Inflate);
+    try {
+        return ReadAll(stream, limit);
+    } catch (const EkException&) {
+        return {};
+    }
 }
 
 } // namespace
 
-bool EkXMLItem::Parse(std::string_view document, const EkXMLLimits& limits) {
+bool EkXMLItem::LoadFromText(std::string_view document, const EkXMLLimits& limits) {
+    ClearContents();
+    if (int64_t(document.size()) > limits.bytes) EkMLParser::Fail();
     EkXMLItem root;
     TreeBuilder builder(root, limits);
     if (!builder.Parse(document)) return false;
@@ -65,17 +82,24 @@ bool EkXMLItem::Parse(std::string_view document, const EkXMLLimits& limits) {
     if (!root.name.IsEmpty())
         TakeContents(root);
     else if (name.IsEmpty())
-        throw EkException(Message(u"The XML does not contain any elements."));
+        throw EkException(Translate(u"The XML does not contain any elements."));
     return true;
-}
-
-bool EkXMLItem::LoadFromText(std::string_view document, const EkXMLLimits& limits) {
-    ClearContents();
-    if (int64_t(document.size()) > limits.bytes) EkMLParser::Fail();
-    return Parse(document, limits);
 }
 
 bool EkXMLItem::Load(EkStream& stream, const EkXMLLimits& limits) {
     ClearContents();
-    return Parse(ReadAll(stream, limits.bytes), limits);
+    return LoadFromText(ReadAll(stream, limits.bytes), limits);
+}
+
+bool EkXMLItem::LoadCompressedOrPlain(EkStream& stream, const EkXMLLimits& limits) {
+    ClearContents();
+    std::string bytes = ReadAll(stream, limits.bytes);
+    if (std::optional<std::string> inflated = Inflated(bytes, limits.bytes)) bytes = std::move(*inflated);
+    return LoadFromText(bytes, limits);
+}
+
+bool EkXMLItem::LoadFromFile(const EkString& path, const EkXMLLimits& limits) {
+    ClearContents();
+    EkStdFileStream file(path, EkFileMode::Read);
+    return LoadCompressedOrPlain(file, limits);
 }

@@ -1,8 +1,11 @@
+#include "foundation/EkException.h"
+#include "foundation/Translate.h"
 #include "foundation/UTF8.h"
+#include "io/EkFile.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
-#include "io/Failure.h"
+#include "io/EkZLibStream.h"
 
 #include <algorithm>
 
@@ -128,7 +131,7 @@ void EkXMLItem::CheckNames(const EkXMLItem& item) {
     if (!IsName(item.name) ||
         !std::all_of(attributes.begin(), attributes.end(),
                      [](const EkAttribute& attribute) { return IsName(attribute.name); }))
-        throw EkException(Message(u"XML entity cannot have empty name."));
+        throw EkException(Translate(u"XML entity cannot have empty name."));
     for (const auto& child : item.items) CheckNames(*child);
 }
 
@@ -147,4 +150,18 @@ std::string EkXMLItem::WriteToText(EkXMLLayout layout) const {
     EkMemoryStream stream;
     Write(stream, layout);
     return {reinterpret_cast<const char*>(stream.GetBytes().data()), stream.GetBytes().size()};
+}
+
+void EkXMLItem::SaveCompressed(EkStream& stream, const EkString& encoding) const {
+    EkZLibStream compressor(stream, EkZLibStream::Direction::Deflate);
+    Write(compressor, EkXMLLayout::Compact, encoding);
+    compressor.Finish();
+}
+
+void EkXMLItem::SaveToFile(const EkString& path, EkXMLLayout layout, const EkString& encoding) const {
+    EkFile::Replace(path, [&](EkStream& file) { Write(file, layout, encoding); });
+}
+
+void EkXMLItem::SaveCompressedToFile(const EkString& path, const EkString& encoding) const {
+    EkFile::Replace(path, [&](EkStream& file) { SaveCompressed(file, encoding); });
 }
