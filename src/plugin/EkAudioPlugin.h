@@ -17,6 +17,7 @@
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <limits>
 #include <memory>
 #include <vector>
@@ -209,27 +210,35 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // The whole state, both ways. Derived classes store their own part and then call this one.
     virtual void Store(const EkStoreContext& context);
+    // The state that new instances start with. False when the user has set none.
     void SetDefaultSettingsToCurrent();
     bool LoadDefaultSettings();
     // Before a state is read while no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
 
-    void LoadGlobalConfiguration(EkXMLItem& element) const;
-    void LoadPluginConfiguration(EkXMLItem& element) const;
-    void SaveGlobalConfiguration(EkXMLItem& element) const;
-    void SavePluginConfiguration(EkXMLItem& element) const;
+    // What the user prefers: one document for this product and one for all plug-ins of the maker. Both are
+    // read afresh each time, since other instances and hosts change them too. What cannot be read counts as
+    // empty; what cannot be written throws.
+    EkXMLItem LoadGlobalConfiguration() const;
+    EkXMLItem LoadPluginConfiguration() const;
+    using ConfigurationChange = std::function<void(EkXMLItem& configuration)>;
+    void EditGlobalConfiguration(const ConfigurationChange& change) const;
+    void EditPluginConfiguration(const ConfigurationChange& change) const;
+
     bool GetSurround() const;
-    void SetSurround(bool on);
+    void SetSurround(bool on) const;
     bool GetConfirmationEnabled() const;
-    void SetConfirmationEnabled(bool on);
-    void LoadTabletMode();
-    void SaveTabletMode();
+    void SetConfirmationEnabled(bool on) const;
+    // The present mode when none is stored.
+    bool LoadTabletMode(bool present) const;
+    void SaveTabletMode(bool on) const;
     EkEditorMode GetEditorMode() const;
-    void SetEditorMode(EkEditorMode mode);
+    void SetEditorMode(EkEditorMode mode) const;
+    // Of the editor, in pixels; 0, 0 when the user has set none.
     EkPoint GetDefaultSize() const;
-    void SetDefaultSize(EkPoint size);
-    void SetDefaultSizeToCurrent();
-    void ResetDefaultSize();
+    void SetDefaultSize(EkPoint size) const;
+    void SetDefaultSizeToCurrent() const;
+    void ResetDefaultSize() const;
     EkEditorMode defaultEditorMode = EkEditorMode::Sliders;
 
     // --- Editor. Without a link there is none, and these answer false.

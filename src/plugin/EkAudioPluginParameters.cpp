@@ -152,5 +152,3 @@ void EkAudioPlugin::InterpolationFinish() {
     }
     UpdateFromParameters();
 }
-
-EkPoint EkAudioPlugin::GetDefaultSize() const { return {}; }
