@@ -7,7 +7,7 @@ file(GLOB support_sources CONFIGURE_DEPENDS tests/support/*.cpp)
 add_library(support STATIC ${support_sources})
 target_compile_options(support PRIVATE ${PROJECT_WARNINGS})
 target_include_directories(support PUBLIC tests)
-target_link_libraries(support PUBLIC GTest::gtest foundation)
+target_link_libraries(support PUBLIC GTest::gtest foundation z)
 
 function(room_tests room)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${room}/*.cpp)

@@ -138,6 +138,7 @@ class EkBitmap {
     void LoadTGA(EkStream& stream);
 
   private:
+    void ModulateArea(const EkRect& area, EkColor color, uint8_t alpha);
     void TakeSize(int newWidth, int newHeight, EkColor* memory);
 
     int width = 0, height = 0;

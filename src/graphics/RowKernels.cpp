@@ -59,18 +59,97 @@ struct AddAndOverflow {
     template <class L> static L Channel(L c, L d, L) { return (c + d) & 255; }
 };
 
+// The others calculate with plain integers.
+struct IncContrast {
+    static constexpr bool plain = true;
+    static int Channel(int c, int d, int k) {
+        return Mix(std::clamp(127 + (d - 127) * (4335 - 16 * c) / 255, 0, 255), d, k);
+    }
+};
+struct DecContrast {
+    static constexpr bool plain = true;
+    static int Channel(int c, int d, int k) { return Mix(127 + (d - 127) * c / 255, d, k); }
+};
+struct LightenByContrast {
+    static constexpr bool plain = true;
+    static int Channel(int c, int d, int k) {
+        const int amount = (c + 1) * k >> 8;
+        return amount == 255 ? 255 : std::min(d * 255 / (255 - amount), 255);
+    }
+};
+struct DarkenByContrast {
+    static constexpr bool plain = true;
+    static int Channel(int c, int d, int k) {
+        const int amount = (256 - c) * k >> 8;
+        return amount == 255 ? 0 : std::clamp((d - amount) * 255 / (255 - amount), 0, 255);
+    }
+};
+
+// These three look at all channels of a pixel.
+int Brightness(EkColor color) { return std::max({color.blue, color.green, color.red}); }
+
+EkColor WithBrightness(EkColor color, int old, int brightness) {
+    const auto scaled = [&](int channel) { return old == 0 ? brightness : channel * brightness / old; };
+    return EkColor::FromRGB(scaled(color.red), scaled(color.green), scaled(color.blue), color.alpha);
+}
+
+struct Lighten {
+    static EkColor WholePixel(EkColor c, EkColor d, int k) {
+        const int old = Brightness(d);
+        return WithBrightness(d, old, std::min(old + ((Brightness(c) + 1) * k >> 8), 255));
+    }
+};
+struct Darken {
+    static EkColor WholePixel(EkColor c, EkColor d, int k) {
+        const int old = Brightness(d);
+        return WithBrightness(d, old, std::max(old - ((256 - Brightness(c)) * k >> 8), 0));
+    }
+};
+struct Color {
+    static EkColor WholePixel(EkColor c, EkColor d, int k) {
+        int hue, saturation, value, unused;
+        c.ToHSV(hue, unused, unused);
+        d.ToHSV(unused, saturation, value);
+        EkColor tinted = d;
+        tinted.SetHSV(hue, saturation, value);
+        return EkColor::FromRGB(Mix<int>(tinted.red, d.red, k), Mix<int>(tinted.green, d.green, k),
+                                Mix<int>(tinted.blue, d.blue, k), d.alpha);
+    }
+};
+
+template <class Operator>
+concept TakesWholePixels = requires {
+    Operator::WholePixel;
+};
+template <class Operator>
+concept TakesPlainChannels = requires {
+    Operator::plain;
+};
+template <class Operator>
+concept TakesLanes = requires {
+    Operator::alpha;
+};
+
 int Weight(int alpha, int coverage) { return (alpha + 1) * coverage >> 8; }
 
 template <class Operator> EkColor Pixel(EkColor c, EkColor d, int k) {
-    if (Operator::alpha == Alpha::Grows && d.alpha == 0) return c.WithAlpha(k);
-    EkColor result;
-    result.blue = uint8_t(Operator::Channel(int(c.blue), int(d.blue), k));
-    result.green = uint8_t(Operator::Channel(int(c.green), int(d.green), k));
-    result.red = uint8_t(Operator::Channel(int(c.red), int(d.red), k));
-    result.alpha = Operator::alpha == Alpha::Kept     ? d.alpha
-                   : Operator::alpha == Alpha::Weight ? uint8_t(k)
-                                                      : uint8_t(std::min(d.alpha + k, 255));
-    return result;
+    if constexpr (TakesWholePixels<Operator>)
+        return Operator::WholePixel(c, d, k);
+    else {
+        EkColor result;
+        result.blue = uint8_t(Operator::Channel(int(c.blue), int(d.blue), k));
+        result.green = uint8_t(Operator::Channel(int(c.green), int(d.green), k));
+        result.red = uint8_t(Operator::Channel(int(c.red), int(d.red), k));
+        result.alpha = d.alpha;
+        if constexpr (TakesLanes<Operator>) {
+            if (Operator::alpha == Alpha::Weight) result.alpha = uint8_t(k);
+            if (Operator::alpha == Alpha::Grows) {
+                if (d.alpha == 0) return c.WithAlpha(k);
+                result.alpha = uint8_t(std::min(d.alpha + k, 255));
+            }
+        }
+        return result;
+    }
 }
 
 __m128i Load(const EkColor* pixels) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels)); }
@@ -159,14 +238,44 @@ class SourceInput {
 
 template <class Operator, class Input> void Row(EkColor* row, int count, const Input& input) {
     int i = 0;
-    for (; i + 4 <= count; i += 4)
-        _mm_storeu_si128(reinterpret_cast<__m128i*>(row + i),
-                         FourPixels<Operator>(input.FourColors(i), Load(row + i), input.FourWeights(i)));
+    if constexpr (TakesLanes<Operator>)
+        for (; i + 4 <= count; i += 4)
+            _mm_storeu_si128(reinterpret_cast<__m128i*>(row + i),
+                             FourPixels<Operator>(input.FourColors(i), Load(row + i), input.FourWeights(i)));
     for (; i < count; ++i) row[i] = Pixel<Operator>(input.Color(i), row[i], input.WeightOf(i));
 }
 
+// With one colour and one weight a channel's new value depends on the old one alone.
+template <class Operator> class ChannelTables {
+  public:
+    ChannelTables(EkColor color, int weight) {
+        for (int old = 0; old < 256; ++old) {
+            blue[old] = uint8_t(Operator::Channel(color.blue, old, weight));
+            green[old] = uint8_t(Operator::Channel(color.green, old, weight));
+            red[old] = uint8_t(Operator::Channel(color.red, old, weight));
+        }
+    }
+    void Apply(EkColor* row, int count) const {
+        for (int i = 0; i < count; ++i) {
+            EkColor& pixel = row[i];
+            pixel.blue = blue[pixel.blue];
+            pixel.green = green[pixel.green];
+            pixel.red = red[pixel.red];
+        }
+    }
+
+  private:
+    uint8_t blue[256], green[256], red[256];
+};
+
 template <class Operator> struct Rows {
     static void Solid(EkColor* pixels, int width, int height, ptrdiff_t stride, EkColor color, int coverage) {
+        if constexpr (TakesPlainChannels<Operator>)
+            if (int64_t(width) * height > 512) {
+                const ChannelTables<Operator> tables(color, Weight(color.alpha, coverage));
+                for (; height > 0; --height, pixels += stride) tables.Apply(pixels, width);
+                return;
+            }
         const SolidInput input(color, coverage);
         for (; height > 0; --height, pixels += stride) Row<Operator>(pixels, width, input);
     }
@@ -191,14 +300,28 @@ const RowKernels* RowKernels::For(EkColorOp op) {
         return &Rows<Copy>::kernels;
     case EkColorOp::Overlay:
         return &Rows<Overlay>::kernels;
+    case EkColorOp::Color:
+        return &Rows<Color>::kernels;
     case EkColorOp::Invert:
         return &Rows<Invert>::kernels;
     case EkColorOp::Add:
         return &Rows<Add>::kernels;
     case EkColorOp::Subtract:
         return &Rows<Subtract>::kernels;
+    case EkColorOp::Lighten:
+        return &Rows<Lighten>::kernels;
+    case EkColorOp::Darken:
+        return &Rows<Darken>::kernels;
     case EkColorOp::Difference:
         return &Rows<Difference>::kernels;
+    case EkColorOp::IncContrast:
+        return &Rows<IncContrast>::kernels;
+    case EkColorOp::DecContrast:
+        return &Rows<DecContrast>::kernels;
+    case EkColorOp::LightenByContrast:
+        return &Rows<LightenByContrast>::kernels;
+    case EkColorOp::DarkenByContrast:
+        return &Rows<DarkenByContrast>::kernels;
     case EkColorOp::AddAndOverflow:
         return &Rows<AddAndOverflow>::kernels;
     default:

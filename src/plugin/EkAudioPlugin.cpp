@@ -42,6 +42,7 @@ EkString EkAudioPlugin::GetNameWithoutBlanks() const {
 }
 
 void EkAudioPlugin::SetSampleRate(double rate) {
+    if (!(rate > 0 && rate <= highestRate)) return;
     EkSynchronizerGuard guard(settingsLock);
     requested.hostRate = rate;
 }

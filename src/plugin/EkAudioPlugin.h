@@ -102,6 +102,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // --- Set-up. InitProcessing drops the blocks that come meanwhile.
 
     static constexpr int maximumFactor = 16, largestBlock = 1 << 16;
+    static constexpr double highestRate = 1e6; // Hz
     using SurroundChannels = std::array<bool, 8>;
 
     // These two take effect with the next InitProcessing, which the host's side calls.
@@ -319,6 +320,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
                       bool replacing, bool bypass);
     void PerformProcessing(int frames);
+    void ProcessInParts(int frames, int length, bool ramps);
     int ToHostLatency(int engineLatency) const;
     bool IsIdle() const;
     bool HasLatencyRested();

@@ -180,3 +180,28 @@ TEST(Parameter, RampsOnceToANewValue) {
     EXPECT_FALSE(parameter.TakeRamp(10, start, step));
     EXPECT_EQ(start, 1);
 }
+
+TEST(ModuleHost, OwnsTheModuleAndHearsIt) {
+    static int alive;
+    struct Counted : TestModule {
+        Counted() { ++alive; }
+        ~Counted() override { --alive; }
+    };
+    std::unique_ptr<EkAudioEffectPluginHost> host;
+    EXPECT_EQ(EkPluginSystem::CreatePlugin(nullptr, u"None", host), 4);
+    EXPECT_EQ(EkPluginSystem::CreatePlugin(
+                  [](EkPlugin*, int32_t, EkServiceArguments*) { return intptr_t(0); }, u"Empty", host),
+              5);
+    EXPECT_FALSE(host);
+    ASSERT_EQ(EkPluginSystem::CreatePlugin(RunPluginInterface<Counted>, u"Test", host), 0);
+    EXPECT_EQ(alive, 1);
+    EXPECT_EQ(host->GetInfo().parameters.size(), TestModule::recordCount);
+
+    int heard = 0;
+    host->onNotice[EkPluginHost::GroupLoaded] = [&](intptr_t) { ++heard; };
+    EkXMLItem group(u"group");
+    host->GetInstance()->LoadParameterGroup(0, group);
+    EXPECT_EQ(heard, 1);
+    host.reset();
+    EXPECT_EQ(alive, 0);
+}
