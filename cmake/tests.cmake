@@ -26,7 +26,7 @@ foreach(room foundation io dsp graphics values plugin effect gui controls preset
   room_tests(${room} ${room})
 endforeach()
 # These load the built module as a host does and link nothing of it.
-room_tests(host ${CMAKE_DL_LIBS})
+room_tests(host hosting)
 if(TARGET host_tests AND TARGET module)
   add_dependencies(host_tests module)
 endif()
@@ -35,5 +35,7 @@ file(GLOB_RECURSE benchmark_sources CONFIGURE_DEPENDS benchmarks/*.cpp)
 if(benchmark_sources AND NOT SANITIZE)
   add_executable(bench ${benchmark_sources})
   target_compile_options(bench PRIVATE ${PROJECT_WARNINGS})
-  target_link_libraries(bench PRIVATE editor effect ${CMAKE_DL_LIBS})
+  # What drawing is compared with.
+  pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
+  target_link_libraries(bench PRIVATE editor effect hosting PkgConfig::cairo)
 endif()

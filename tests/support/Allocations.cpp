@@ -4,20 +4,22 @@
 #include <new>
 
 namespace {
-
 thread_local long allocations = 0;
+}
 
-void* Allocate(std::size_t size, std::size_t alignment) {
+long CountAllocations() { return allocations; }
+
+// The address sanitizer has operators of its own, which must not be mixed with these: there nothing is
+// counted.
+#ifndef __SANITIZE_ADDRESS__
+
+static void* Allocate(std::size_t size, std::size_t alignment) {
     ++allocations;
     void* memory = nullptr;
     if (posix_memalign(&memory, alignment < sizeof(void*) ? sizeof(void*) : alignment, size) != 0)
         throw std::bad_alloc();
     return memory;
 }
-
-} // namespace
-
-long CountAllocations() { return allocations; }
 
 // The other forms of new and delete end up in these.
 void* operator new(std::size_t size) { return Allocate(size, __STDCPP_DEFAULT_NEW_ALIGNMENT__); }
@@ -35,3 +37,5 @@ void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 void operator delete(void* memory, std::align_val_t) noexcept { std::free(memory); }
 void operator delete(void* memory, std::size_t, std::align_val_t) noexcept { std::free(memory); }
+
+#endif

@@ -1,0 +1,83 @@
+// Plays a sound through the built plug-in as a host does, and says what became of it.
+//   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]...
+
+#include "Plugin.h"
+#include "Sound.h"
+
+#include <cstdio>
+#include <exception>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int blockFrames = 512;
+
+// The whole sound, moved back by the latency that the plug-in tells.
+Sound Play(Plugin& plugin, const Sound& input) {
+    const size_t frames = input.GetFrames(), latency = size_t(plugin.GetLatency());
+    const size_t inputs = size_t(plugin.GetInputCount()), outputs = size_t(plugin.GetOutputCount());
+    Sound output{input.rate, std::vector<std::vector<float>>(std::min<size_t>(outputs, 2))};
+    std::vector<std::vector<float>> in(inputs, std::vector<float>(blockFrames)), out(outputs, in.at(0));
+    std::vector<const float*> inPointers;
+    std::vector<float*> outPointers;
+    for (auto& channel : in) inPointers.push_back(channel.data());
+    for (auto& channel : out) outPointers.push_back(channel.data());
+    for (size_t position = 0; position < frames + latency; position += blockFrames) {
+        for (size_t c = 0; c < inputs; ++c)
+            for (size_t i = 0; i < blockFrames; ++i) {
+                const auto& source = input.channels[c % input.channels.size()];
+                in[c][i] = position + i < frames ? source[position + i] : 0;
+            }
+        plugin.Process(inPointers.data(), outPointers.data(), blockFrames);
+        for (size_t c = 0; c < output.channels.size(); ++c)
+            for (size_t i = 0; i < blockFrames; ++i)
+                if (position + i >= latency && position + i < frames + latency)
+                    output.channels[c].push_back(out[c][i]);
+    }
+    return output;
+}
+
+void Print(const char* label, const Levels& levels) {
+    std::printf("%-8s %8.2f dBFS %8.2f dBTP %8.2f LUFS\n", label, levels.peak, levels.truePeak,
+                levels.loudness);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    try {
+        std::vector<std::string> files, settings;
+        for (int i = 2; i < count; ++i) {
+            if (std::string(arguments[i]) == "--set" && i + 1 < count)
+                settings.emplace_back(arguments[++i]);
+            else
+                files.emplace_back(arguments[i]);
+        }
+        if (count < 2 || files.size() > 2) {
+            std::fprintf(stderr, "player MODULE [IN.wav [OUT.wav]] [--set \"Name=value\"]...\n");
+            return 2;
+        }
+        const Sound input = files.empty() ? MakeDrumLoop(48000) : ReadWav(files[0]);
+        const auto plugin = LoadVst2(arguments[1]);
+        for (const std::string& setting : settings) {
+            const size_t equals = setting.find('=');
+            if (equals == setting.npos) throw std::runtime_error("--set wants \"Name=value\"");
+            SetParameterByName(*plugin, setting.substr(0, equals), setting.substr(equals + 1));
+        }
+        plugin->Start(input.rate, blockFrames);
+        const Sound output = Play(*plugin, input);
+        std::printf("%s, %.1f s at %.0f Hz\n%-8s %13s %13s %13s\n", plugin->GetName().c_str(),
+                    double(input.GetFrames()) / input.rate, input.rate, "", "peak", "true peak", "loudness");
+        Print("before", Measure(input));
+        Print("after", Measure(output));
+        std::printf("latency  %d samples\n", plugin->GetLatency());
+        if (files.size() == 2) {
+            WriteWav(files[1], output);
+            std::printf("written to %s\n", files[1].c_str());
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "player: %s\n", error.what());
+        return 1;
+    }
+}
