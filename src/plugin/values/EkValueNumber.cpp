@@ -102,12 +102,12 @@ template <class Number> const EkCharFilter::Interface& EkValueNumber<Number>::Ge
 }
 
 template <class Number> EkString EkValueNumber<Number>::Format(Number number) const {
-    return unit ? unit->toText(double(number)) : FormatText(format, number);
+    return unit ? unit->ToText(double(number)) : FormatText(format, number);
 }
 
 template <class Number> bool EkValueNumber<Number>::ParseText(std::u16string_view text) {
     if (unit) {
-        const std::optional<double> number = unit->fromText(text);
+        const std::optional<double> number = unit->FromText(text);
         return number && Set(Narrow<Number>(*number));
     }
     EkString trimmed(text);
