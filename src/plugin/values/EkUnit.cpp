@@ -130,7 +130,7 @@ EkString Log10FrequencyToText(double logarithm, std::u16string_view separator) {
 }
 
 EkString FrequencyToNoteText(double frequency) {
-    // Counted in half tones from A4, so that the A of octave 0 is 1209 and deep notes stay positive.
+    // Half tones above the C of octave -100, so that no note is negative.
     const double position = 12 * std::log2(frequency / 440) + 69 + 1188;
     const double note = RoundHalfUp(position);
     if (!(note >= 0 && note < 1e6)) return {};
