@@ -20,6 +20,10 @@ class EkAGCProcessor {
     void ApplyToOutput(float* const* outputs, int frames);
 
   private:
+    // Adds what the channels weigh to a mean.
+    void Measure(const float* const* sound, int frames, bool delayed, EkLoudnessPrefilter& state,
+                 EkRunningMean& mean);
+
     int channels = 0, latency = 0;
     int holdFrames = 0; // as long as nothing is boosted
     double previousGain = 0;

@@ -15,17 +15,32 @@ class EkAudioIntegratedLoudnessComputer {
     void Prepare(double sampleRate, int channels);
     void Reset();
 
-    // All channels in ascending order, each with the same number of frames; the last one moves the time on.
+    // All channels in ascending order, each with the same number of frames, at most six seconds. The last one
+    // moves the time on.
     void FeedChannel(int channel, const float* samples, int frames);
-    void Feed(const float* const* channels, int frames);
 
     // The weighted mean square; 0 while nothing was loud enough. May be read from any thread.
     double GetPower() const { return power.load(std::memory_order_relaxed); }
 
   private:
-    void FinishBlock();
+    void FinishHop(unsigned hop);
+
+    // A block is four hops long and starts one hop after the last one, so the energy of hops is all it needs.
+    static constexpr int HopsPerBlock = 4, PendingHops = 64;
+
+    struct Channel {
+        EkLoudnessPrefilter state;
+        unsigned hop = 0; // how many are complete
+        int position = 0; // in the next one
+    };
 
     KWeighting weighting;
-    EkLoudnessPrefilter states[MaximumChannels];
+    Channel channels[MaximumChannels];
+    int channelCount = 0, hopLength = 0;
+    double hops[PendingHops] = {}; // energy, summed over the channels
+    std::vector<double> blocks;    // power; a ring
+    size_t blockCount = 0;         // since the last reset
+    double loudSum = 0;            // of all blocks that weren't silent
+    double loudCount = 0;
     std::atomic<double> power{0};
 };

@@ -2,6 +2,7 @@
 
 #include <complex>
 #include <cstddef>
+#include <map>
 #include <new>
 #include <vector>
 
@@ -31,7 +32,8 @@ class EkFFT {
     explicit EkFFT(int size);
 
     int GetSize() const { return size; }
-    void Forward(float* samples, std::complex<float>* spectrum) const;
+    int GetBinCount() const { return size / 2 + 1; }
+    void Forward(const float* samples, std::complex<float>* spectrum) const;
     // Gives the samples times the size, and destroys the spectrum.
     void Inverse(std::complex<float>* spectrum, float* samples) const;
 
@@ -39,7 +41,9 @@ class EkFFT {
     static void ReleasePlans();
 
   private:
+    struct Plans;
+    static std::map<int, Plans>& GetPlans();
+
     int size = 0;
-    void* forward = nullptr;
-    void* inverse = nullptr;
+    const Plans* plans = nullptr;
 };

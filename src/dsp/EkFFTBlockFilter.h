@@ -2,12 +2,12 @@
 
 #include "dsp/EkFFT.h"
 
-// Long symmetric filters as fast convolution. One input can pass several filters: it is transformed once.
-// Sound is worked off in hops of half the transform, whatever the blocks of the caller, so that the result
+// Long filters as fast convolution. One input can pass several filters: it is transformed once.
+// Sound is worked off in hops of half the transform, whatever the blocks of the caller, so the result
 // doesn't depend on them.
 //
 // With a factor, the filter also changes the sample rate: `Up` reads at the low rate and writes at the high
-// one, `Down` the other way round. The kernel always belongs to the high rate.
+// one, `Down` the other way round. Taps and latency always belong to the high rate.
 class EkFFTBlockFilter {
   public:
     enum class Rate { Same, Up, Down };
@@ -15,34 +15,40 @@ class EkFFTBlockFilter {
     // The sound of one channel between two blocks.
     class State {
       public:
-        // Allocates for this filter, and clears.
-        void Prepare(const EkFFTBlockFilter& filter);
+        // Allocates and clears. Filters of the same size and factor with up to so many kernels may take
+        // turns.
+        void Prepare(const EkFFTBlockFilter& filter, int mostKernels = 1);
         void Reset();
 
       private:
         friend class EkFFTBlockFilter;
-        int position = 0;       // in the hop, in samples of the low rate
-        TransformSamples input; // the hop that is being gathered, behind it zeros up to the transform's size
-        TransformSamples outputs; // for each kernel the hop that is being read, behind it the overlap
+        int position = 0;       // in the hop, in frames of the low rate
+        TransformSamples input; // the hop that is being gathered; behind it zeros for the transform
+        TransformSamples
+            outputs; // for each kernel the hop that is being read, then the overlap with the next
     };
 
-    // The size and a factor for `Up` and `Down` are powers of two.
-    EkFFTBlockFilter(int size, int kernelCount = 1, Rate rate = Rate::Same, int factor = 1);
+    EkFFTBlockFilter() = default;
+    // The size and the factor are powers of two.
+    explicit EkFFTBlockFilter(int size, int kernelCount = 1, Rate rate = Rate::Same, int factor = 1);
 
+    int GetHop() const { return size / 2; }
+    // What the filter delays the sound by, beyond the centre of its taps.
+    int GetLatency() const { return GetHop(); }
     // At most GetHop() + 1 taps.
     void SetKernel(int kernel, const float* taps, int tapCount);
 
-    int GetHop() const { return size / 2; }
-    // The delay beyond that of the kernel itself, in samples of the high rate.
-    int GetLatency() const { return GetHop(); }
-
-    // Frames of the low rate. There is one output for each kernel; the input may be one of them.
+    // Frames of the low rate. There is one output for each kernel; one of them may be the input.
     void Process(State& state, const float* input, float* const* outputs, int frames);
 
   private:
-    int size, kernelCount, inputFactor, outputFactor;
+    void ProcessHop(State& state);
+    void Multiply(const TransformSpectrum& kernel);
+
+    int size = 0, inputFactor = 1, outputFactor = 1; // how many samples a frame of the low rate has
     EkFFT inputTransform, outputTransform;
     std::vector<TransformSpectrum> kernels;
+    // Used within one call only.
     TransformSpectrum inputSpectrum, outputSpectrum;
     TransformSamples result;
 };

@@ -7,19 +7,21 @@
 class EkLinearPhaseCrossover {
   public:
     static constexpr int MaximumBands = 6;
-    // In samples, for every number of bands from two on.
+    // In samples, for any number of bands.
     static constexpr int Latency = 3072;
 
     using State = EkFFTBlockFilter::State;
 
-    // Takes a millisecond and allocates: design one aside and swap it in between two blocks. States stay
-    // valid as long as the number of bands does. `fixedQ` widens the transitions with the frequency.
+    // `frequencies` holds bandCount - 1 values in Hz. With `fixedQ` a transition is as wide as its frequency
+    // is high, otherwise all are as steep as possible. Takes about a millisecond and allocates: design one
+    // aside and swap it in between two blocks.
     EkLinearPhaseCrossover(int bandCount, const double* frequencies, double sampleRate, bool fixedQ);
 
     int GetBandCount() const { return bandCount; }
-    void Prepare(State& state) const { state.Prepare(filter); }
+    // Allocates and clears. A state serves crossovers of any number of bands.
+    void Prepare(State& state) const { state.Prepare(filter, MaximumBands); }
 
-    // One channel. The input may be one of the bands.
+    // One channel. One of the bands may be the input.
     void Process(State& state, const float* input, float* const* bands, int frames) {
         filter.Process(state, input, bands, frames);
     }

@@ -3,43 +3,46 @@
 #include "dsp/EkAudioFilters.h"
 #include "dsp/EkFFTBlockFilter.h"
 
-#include <optional>
-
 // Runs an effect at a multiple of the host's sample rate: Upsample, process from GetInputs() into
 // GetOutputs(), Downsample.
 class EkProcessingContext {
   public:
     struct Settings {
         double sampleRate = 44100; // of the host, Hz
-        int factor = 1;            // 1..16; 1 needs no context and passes the sound through
+        int factor = 1;            // 1..16; 1 needs no context, and all is left alone
         // Keeps the phase and adds latency. Otherwise the filter is a recursive one without latency.
         bool linearPhase = true;
         int channels = 2;
         int maximumFrames = 0; // the longest block, at the host's rate
-
-        bool operator==(const Settings&) const = default;
     };
 
     // Designs the filters, allocates everything and clears. Never while a block is processed.
     void Configure(const Settings& settings);
-    const Settings& GetSettings() const { return settings; }
 
     // Of up and down together, in samples of the high rate: 0, 1536, or 6144 above 200 kHz.
     int GetLatency() const;
 
-    // Fills GetInputs() with frames * factor samples a channel and clears GetOutputs().
+    // Fills GetInputs() with frames * factor samples a channel, and clears GetOutputs().
     void Upsample(const float* const* inputs, int frames);
     float* const* GetInputs() { return high.data(); }
     float* const* GetOutputs() { return high.data() + settings.channels; }
-    // Overwrites the outputs, or adds to them.
-    void Downsample(float* const* outputs, int frames, bool add = false);
+    // Uses GetOutputs() up.
+    void Downsample(float* const* outputs, int frames);
 
   private:
+    void FilterRecursively(float* const* channels, std::vector<EkIIRFilter>& states, int frames);
+
     Settings settings;
     std::vector<float> storage;
     std::vector<float*> high; // inputs, then outputs
-    std::optional<EkFFTBlockFilter> upFilter, downFilter;
+
+    // With linear phase. When the factor is a power of two, the filters change the rate themselves.
+    bool changesRate = false;
+    int transformSize = 0;
+    EkFFTBlockFilter upFilter, downFilter;
     std::vector<EkFFTBlockFilter::State> upStates, downStates;
+
+    // Otherwise. Two channels share their states.
     EkHighOrderFilter recursiveFilter;
     std::vector<EkIIRFilter> upRecursive, downRecursive;
 };

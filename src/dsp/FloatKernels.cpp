@@ -49,6 +49,23 @@ float PeakAbs(const float* values, int count) {
     return peak;
 }
 
+double MeanAbove(const double* values, int count, double threshold) {
+    const __m128d limit = _mm_set1_pd(threshold), one = _mm_set1_pd(1);
+    __m128d sum = _mm_setzero_pd(), number = sum;
+    int i = 0;
+    for (; i + 2 <= count; i += 2) {
+        const __m128d two = _mm_loadu_pd(values + i), above = _mm_cmpgt_pd(two, limit);
+        sum += _mm_and_pd(above, two);
+        number += _mm_and_pd(above, one);
+    }
+    if (i < count && values[i] > threshold) {
+        sum[0] += values[i];
+        number[0] += 1;
+    }
+    const double total = number[0] + number[1];
+    return total > 0 ? (sum[0] + sum[1]) / total : 0;
+}
+
 void ScaleFloats(float* values, int count, float factor) {
     for (int i = 0; i < count; ++i) values[i] *= factor;
 }

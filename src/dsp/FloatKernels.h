@@ -6,6 +6,8 @@ double SumFloats(const float* values, int count);
 double SumSquares(const float* values, int count);
 // 0 without values.
 float PeakAbs(const float* values, int count);
+// The mean of the values above a threshold; 0 when there are none.
+double MeanAbove(const double* values, int count, double threshold);
 
 void ScaleFloats(float* values, int count, float factor);
 void CopyScaledFloats(float* destination, const float* source, int count, float factor);
