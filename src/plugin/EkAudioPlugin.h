@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/EkProcessingContext.h"
+#include "dsp/EkAGCProcessor.h"
 #include "dsp/FlushDenormals.h"
 #include "foundation/EkEnumerations.h"
 #include "foundation/EkLock.h"
@@ -113,13 +113,12 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // These call it when they change something.
     void SetChannelCounts(int inputs, int outputs); // of the host's main buses
-    void SetUpsampling(int factor) { Request(&Format::factor, std::clamp(factor, 1, maximumFactor)); }
-    void SetLinearPhaseUpsampling(bool on) { Request(&Format::linearPhase, on); }
-    void SetChannelMode(EkChannelMode mode) { Request(&Format::mode, mode); }
-    void SetSurroundChannels(const SurroundChannels& channels) {
-        Request(&Format::surroundChannels, channels);
-    }
-    void SetGainCompensation(bool on) { Request(&Format::gainCompensation, on); }
+    void SetUpsampling(int factor);
+    void SetLinearPhaseUpsampling(bool on);
+    void SetChannelMode(EkChannelMode mode);
+    void SetSurroundChannels(const SurroundChannels& channels);
+    // Measures how loud input and output were in the last so many seconds, and makes them alike.
+    void SetGainCompensation(bool on, double window = EkAGCProcessor::usualWindow);
 
     // How sound runs since the last InitProcessing.
     struct Format {
@@ -131,10 +130,13 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         EkChannelMode mode = EkChannelMode::LeftRight;
         SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
         bool gainCompensation = false;
+        double gainWindow = EkAGCProcessor::usualWindow; // seconds
         int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
         int inputBuses = 0, outputBuses = 0;
         int hostChannels = 0;   // of each bus that are read and written
         int engineChannels = 0; // of each bus that the effect processes: one in "Left" to "Side"
+
+        bool operator==(const Format&) const = default;
     };
     const Format& GetFormat() const { return format; }
     // Of the oversampling filters, in samples at the engine's rate.
@@ -173,6 +175,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     TransportInfo GetTransportInfo() const;
 
     void SendMIDIEvent(int time, const uint8_t* message) override;
+
+    // The linear gain that the compensation applies at the moment. Any thread.
+    double GetMeasuredGain() const { return measuredGain; }
 
     // --- Parameters: the host's list.
 
@@ -304,15 +309,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     struct Blocks;  // the memory that sound runs through
     struct Fitting; // a delay that gets a new latency
 
-    template <class Value> void Request(Value Format::*member, const Value& value) {
-        {
-            EkSynchronizerGuard guard(settingsLock);
-            if (requested.*member == value) return;
-        }
-        ReinitialisationScope scope(*this);
-        requested.*member = value;
-        InitProcessing();
-    }
+    template <class Change> void Request(Change&& change);
 
     // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
     AutomationAdapter* FindAdapter(int& index) const;
@@ -337,6 +334,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
     int reinitialisations = 0;                                              // nested scopes; under their lock
     std::atomic<bool> bypassed{false};
+    std::atomic<double> measuredGain{1};
     std::unique_ptr<Blocks> blocks;
 
     using Clock = std::chrono::steady_clock;

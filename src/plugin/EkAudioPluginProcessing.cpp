@@ -1,6 +1,6 @@
 #include "plugin/AutomationAdapter.h"
 
-#include "dsp/EkAGCProcessor.h"
+#include "dsp/EkProcessingContext.h"
 #include "dsp/FloatKernels.h"
 #include "plugin/BlockKernels.h"
 #include "plugin/ChannelMode.h"
@@ -153,7 +153,7 @@ void EkAudioPlugin::InitProcessing() {
     fresh->bypass.resize(fresh->inputs.size());
     if (format.gainCompensation)
         fresh->gain.Prepare(format.hostRate, format.hostChannels, hostLatency,
-                            hostLatency + int(format.hostRate));
+                            hostLatency + int(format.hostRate), format.gainWindow);
     auto fittings = fresh->PrepareFitting(format, hostLatency, latency);
     blocks = std::move(fresh);
     TakeLatency(latency, fittings);
@@ -242,7 +242,10 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         for (int i = 0; i < channels && limit >= 0; ++i)
             ClampFloats(block.outputs[size_t(i)], frames, -limit, limit);
     }
-    if (format.gainCompensation) block.gain.ApplyToOutput(block.outputs.data(), frames);
+    if (format.gainCompensation) {
+        block.gain.ApplyToOutput(block.outputs.data(), frames);
+        measuredGain = block.gain.GetGain();
+    }
 
     const int given = format.requestedOutputs < 0 ? channels : std::min(format.requestedOutputs, channels);
     for (int bus = 0; bus < format.outputBuses; ++bus)

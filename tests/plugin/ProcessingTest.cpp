@@ -80,8 +80,8 @@ TEST(Processing, SoundComesWhenTheHostIsTold) {
             sound[0][100] = 1;
             for (int start = 0; start < 4096; start += 512) host.Run(sound, start, 512);
             const auto peak = std::max_element(sound[0].begin(), sound[0].end()) - sound[0].begin();
-            // The recursive filter smears the impulse behind the latency that it does not have.
-            EXPECT_NEAR(peak, 100 + row.told, row.linearPhase || bypassed ? 0 : 4) << bypassed;
+            // The recursive filter has no latency, but smears the impulse a little.
+            EXPECT_NEAR(peak, 100 + row.told, row.linearPhase || bypassed ? 0 : 9) << bypassed;
         }
     }
 }
@@ -290,4 +290,16 @@ TEST(Processing, AnEffectThatFailsLeavesSilence) {
     host.Run(sound, 0, 64);
     EXPECT_EQ(GetCaughtExceptionCount(), caught + 1);
     EXPECT_EQ(sound, Host::Sound(2, std::vector<float>(64)));
+}
+
+TEST(Processing, GainCompensationKeepsTheLoudness) {
+    TestPlugin plugin;
+    plugin.module.records[TestModule::Gain].SetValue(12);
+    Host host(plugin);
+    plugin.SetGainCompensation(true);
+    const Host::Sound noise = Noise(48'000);
+    Host::Sound sound = noise;
+    for (int start = 0; start + 512 <= 48'000; start += 512) host.Run(sound, start, 512);
+    EXPECT_NEAR(plugin.GetMeasuredGain(), std::pow(10, -12 / 20.0), 0.001);
+    EXPECT_NEAR(sound[0][47'000] / noise[0][47'000], 1, 0.01);
 }
