@@ -138,3 +138,21 @@ TEST(EkLinearPhaseCrossover, BandsAddUpToTheDelayedSound) {
         }
     }
 }
+
+// Bands are added while sound plays: the new ones must not bring back what they heard when they last existed.
+TEST(EkLinearPhaseCrossover, NewBandsStartFromSilence) {
+    const double points[] = {100, 1000, 5000, 10000, 20000};
+    EkLinearPhaseCrossover six(6, points, 48000, false), two(2, points, 48000, false);
+    EkLinearPhaseCrossover::State state;
+    six.Prepare(state);
+    std::vector<std::vector<float>> bands(6, std::vector<float>(8000, 1.0f));
+    float* pointers[6];
+    for (size_t i = 0; i < 6; ++i) pointers[i] = bands[i].data();
+    std::mt19937 random(1);
+    std::vector<float> noise(8000), silence(8000);
+    for (float& sample : noise) sample = float(random()) / 4294967296.0f;
+    six.Process(state, noise.data(), pointers, 8000);
+    two.Process(state, silence.data(), pointers, 8000);
+    six.Process(state, silence.data(), pointers, 8000);
+    for (const auto& band : bands) EXPECT_EQ(band, silence);
+}
