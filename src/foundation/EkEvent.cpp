@@ -5,34 +5,35 @@
 #include <limits>
 #include <thread>
 
-// A delivery on its way through the handlers. All of them are in one list under the event lock, where Unbind
-// sees whose handler runs on which thread.
+// A delivery on its way through the handlers. While one of them runs the delivery stands in a list under the
+// event lock, where Unbind sees whose handler runs on which thread.
 class EkEventState::Delivery {
   public:
-    Delivery(EkEventState& event, Timing timing) : event(event) {
-        event.Hold();
-        EkSynchronizerGuard guard(GetEventLock());
-        if (timing == Timing::Posted) limit = event.lastNumber;
-        next = first;
-        first = this;
-    }
-
+    Delivery(EkEventState& event, Timing timing) : event(event), timing(timing) { event.Hold(); }
     ~Delivery() {
-        {
+        if (handler) { // an exception came out of it
             EkSynchronizerGuard guard(GetEventLock());
-            Delivery** place = &first;
-            while (*place != this) place = &(*place)->next;
-            *place = next;
+            Leave();
         }
-        handler.reset();
         event.Drop();
     }
+    Delivery(const Delivery&) = delete;
+    Delivery& operator=(const Delivery&) = delete;
 
+    // The next handler to call, or null.
     Handler* GoOn(void* parameters) {
-        const std::shared_ptr<Handler> finished = std::move(handler); // freed after the lock is left
+        const std::shared_ptr<Handler> finished = handler; // freed after the lock is left
         EkSynchronizerGuard guard(GetEventLock());
+        if (finished)
+            Leave();
+        else if (timing == Timing::Posted)
+            limit = event.lastNumber;
         handler = event.FindNext(finished ? finished->number : 0, limit, parameters);
-        target = handler ? handler->target : nullptr;
+        if (handler) {
+            target = handler->target;
+            next = first;
+            first = this;
+        }
         return handler.get();
     }
 
@@ -50,14 +51,21 @@ class EkEventState::Delivery {
     }
 
   private:
+    void Leave() {
+        Delivery** place = &first;
+        while (*place != this) place = &(*place)->next;
+        *place = next;
+    }
+
     static Delivery* first;
 
     EkEventState& event;
-    std::shared_ptr<Handler> handler;
-    const EkEventTarget* target = nullptr;
-    uint64_t limit = std::numeric_limits<uint64_t>::max();
+    const Timing timing;
     const std::thread::id thread = std::this_thread::get_id();
-    Delivery* next;
+    uint64_t limit = std::numeric_limits<uint64_t>::max();
+    std::shared_ptr<Handler> handler; // the one that runs
+    const EkEventTarget* target = nullptr;
+    Delivery* next = nullptr;
 };
 
 EkEventState::Delivery* EkEventState::Delivery::first = nullptr;
@@ -99,10 +107,9 @@ void EkEventState::Add(std::shared_ptr<Handler> handler) {
 void EkEventState::RemoveTarget(EkEventTarget& target) {
     EkList<std::shared_ptr<Handler>> removed; // freed after the lock is left: a handler may own anything
     EkSynchronizerGuard guard(GetEventLock());
-    const auto kept = std::stable_partition(handlers.begin(), handlers.end(),
-                                            [&](const auto& handler) { return handler->target != &target; });
-    removed.assign(std::make_move_iterator(kept), std::make_move_iterator(handlers.end()));
-    handlers.erase(kept, handlers.end());
+    for (auto& handler : handlers)
+        if (handler->target == &target) removed.Add(std::move(handler));
+    std::erase(handlers, nullptr);
     handlerCount = handlers.GetCount();
     std::erase(target.events, this);
 }

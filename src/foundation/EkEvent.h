@@ -287,7 +287,9 @@ template <class Parameters, class Additionals = EkHandlerNoAdditionals> class Ek
     }
 
     static bool Post(State& event, const Parameters& parameters, EkEventProcessor& processor) {
-        if (!event.WantsEvent(&parameters)) return false;
+        // Without additionals every handler wants it.
+        if (std::is_empty_v<Additionals> ? !event.HasHandlers() : !event.WantsEvent(&parameters))
+            return false;
         auto* const post = new PostOfThis(event, parameters);
         post->parameters.processor = &processor;
         processor.Add(post);

@@ -97,22 +97,21 @@ class EkTextScan {
     EkString GetCapture(int index) const;
 
     // Each reads the next place, and leaves its argument alone when there is none. A text that is no integer
-    // gives 0 and ends the reading.
-    EkTextScan& ReadInteger(int32_t& value) { return ReadSmall(value); }
-    EkTextScan& ReadInt16(int16_t& value) { return ReadSmall(value); }
-    EkTextScan& ReadInt8(int8_t& value) { return ReadSmall(value); }
-    EkTextScan& ReadInt64(int64_t& value);
-    EkTextScan& ReadReal(double& value);
-    EkTextScan& ReadFloat(float& value);
-
-  private:
-    template <class Integer> EkTextScan& ReadSmall(Integer& value) {
+    // gives 0 and ends the reading. Integers of up to 32 bits.
+    template <class Integer> EkTextScan& ReadInteger(Integer& value) {
+        static_assert(sizeof(Integer) <= 4);
         if (next >= count) return *this;
         int used = 0;
         value = Integer(Parse(used));
         used > 0 ? ++next : count = next;
         return *this;
     }
+    // Goes on even when there is no digit.
+    EkTextScan& ReadInt64(int64_t& value);
+    EkTextScan& ReadReal(double& value);
+    EkTextScan& ReadFloat(float& value);
+
+  private:
     int64_t Parse(int& used) const;
 
     struct Capture {

@@ -2,7 +2,10 @@
 
 #include <pthread.h>
 
+#include <condition_variable>
 #include <cstdint>
+#include <mutex>
+#include <thread>
 
 // The smallest interface of a lock. Exactly these two operations in this order: other modules of the maker
 // hand their own lock in.
@@ -16,11 +19,14 @@ class EkSynchronizer {
     ~EkSynchronizer() = default;
 };
 
-// Re-entrant for its owner. A holder of low priority is lifted while the audio thread waits for it.
-// A time-out of 0 tries; any other value waits without limit.
+// Re-entrant for its owner. A time-out of 0 tries; any other value waits without limit.
 class EkLock final : public EkSynchronizer {
   public:
-    EkLock();
+    // Audio: a holder of low priority is lifted while a thread of higher priority waits. Busy: cheaper when
+    // many threads come at once.
+    enum class Use { Audio, Busy };
+
+    explicit EkLock(Use use = Use::Audio);
     ~EkLock() { pthread_mutex_destroy(&mutex); }
     EkLock(const EkLock&) = delete;
     EkLock& operator=(const EkLock&) = delete;
@@ -30,6 +36,33 @@ class EkLock final : public EkSynchronizer {
 
   private:
     pthread_mutex_t mutex;
+};
+
+// Like EkLock, but a positive time-out is one.
+class EkMutex final : public EkSynchronizer {
+  public:
+    int32_t Acquire(int32_t timeout = -1) override;
+    void Release() override;
+
+  private:
+    std::mutex mutex;
+    std::condition_variable released;
+    std::thread::id owner;
+    int levels = 0;
+};
+
+// Counts units: Acquire takes one, Release adds one.
+class EkSemaphore final : public EkSynchronizer {
+  public:
+    explicit EkSemaphore(int units = 0) : units(units) {}
+
+    int32_t Acquire(int32_t timeout = -1) override;
+    void Release() override;
+
+  private:
+    std::mutex mutex;
+    std::condition_variable added;
+    int units;
 };
 
 // Holds a lock for a block; a lock that cannot be had throws "Could not acquire mutex.". Null holds nothing.

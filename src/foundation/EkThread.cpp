@@ -1,14 +1,13 @@
 #include "foundation/EkThread.h"
 
-#include "foundation/EkFormatter.h"
+#include "foundation/Await.h"
+#include "foundation/Translate.h"
 
 #include <sys/resource.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <csignal>
-#include <utility>
 
 namespace {
 
@@ -18,24 +17,23 @@ constexpr int niceValues[] = {19, 10, 5, 0, -5, -10, -20};
 } // namespace
 
 EkThread::~EkThread() {
-    if (!IsRunning()) {
-        WaitFor();
-        return;
-    }
     // The derived class did not call Stop: its members are gone while Run may still use them.
-    ReportGuarded("EkThread::~EkThread", false);
+    if (IsRunning()) ReportGuarded("EkThread::~EkThread", false);
     Stop();
+}
+
+void EkThread::Join(std::unique_lock<std::mutex>& lock) {
+    if (state != State::Ended) return;
+    lock.unlock();
+    pthread_join(handle, nullptr);
+    lock.lock();
+    state = State::None;
+    result = -2;
 }
 
 void EkThread::Create() {
     std::unique_lock lock(mutex);
-    if (state == State::Ended) {
-        lock.unlock();
-        pthread_join(handle, nullptr);
-        lock.lock();
-        state = State::None;
-        result = -2;
-    }
+    Join(lock);
     if (state != State::None) return;
 
     // Explicit scheduling: a host may start us from a thread with real-time priority.
@@ -91,30 +89,20 @@ bool EkThread::IsStopRequested() const {
     return stopRequested;
 }
 
-template <class Condition>
-bool EkThread::Await(std::unique_lock<std::mutex>& lock, int milliseconds, Condition&& condition) {
-    if (milliseconds >= 0) return changed.wait_for(lock, std::chrono::milliseconds(milliseconds), condition);
-    changed.wait(lock, condition);
-    return true;
-}
-
 bool EkThread::WaitFor(int milliseconds) {
-    std::lock_guard guard(changing);
     std::unique_lock lock(mutex);
-    if (state == State::None) return true;
-    if (!Await(lock, milliseconds, [&] { return state == State::Ended; })) return false;
+    if (!Await(changed, lock, milliseconds, [&] { return state == State::None || state == State::Ended; }))
+        return false;
     lock.unlock();
-    pthread_join(handle, nullptr);
+    std::lock_guard guard(changing);
     lock.lock();
-    state = State::None;
-    result = -2;
-    stopRequested = false;
+    Join(lock);
     return true;
 }
 
 bool EkThread::IsRunning() const {
     std::lock_guard lock(mutex);
-    return state == State::Created || state == State::Running;
+    return state == State::Running;
 }
 
 int EkThread::GetResult() const {
@@ -130,7 +118,7 @@ void EkThread::Wake() {
 
 bool EkThread::Sleep(int milliseconds) {
     std::unique_lock lock(mutex);
-    Await(lock, milliseconds, [&] { return stopRequested || woken; });
+    Await(changed, lock, milliseconds, [&] { return stopRequested || woken; });
     woken = false;
     return !stopRequested;
 }

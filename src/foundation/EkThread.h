@@ -73,8 +73,8 @@ class EkThread : public EkObject {
     enum class State { None, Created, Running, Ended };
 
     void Create();
+    void Join(std::unique_lock<std::mutex>& lock);
     void Main();
-    template <class Condition> bool Await(std::unique_lock<std::mutex>& lock, int milliseconds, Condition&&);
 
     const char* const name;
     mutable std::mutex mutex; // guards all below but `changing`

@@ -4,6 +4,8 @@
 #include "foundation/EkList.h"
 #include "foundation/Lasting.h"
 
+#include <pthread.h>
+
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -22,18 +24,19 @@ bool IsLongAgo(Clock::time_point time) { return Clock::now() - time > patience; 
 
 struct Gate {
     std::mutex mutex;
-    std::atomic<std::thread::id> owner{};
+    std::atomic<pthread_t> owner{0}; // 0: nobody
     // All below only for the owner.
     int levels = 0;
     const GuiDoor* outermost = nullptr;
 
+    bool IsHeld() const { return owner.load(std::memory_order_relaxed) == pthread_self(); }
     bool Enter(GuiDoor::Waiting waiting) {
-        if (owner.load(std::memory_order_relaxed) != std::this_thread::get_id()) {
+        if (!IsHeld()) {
             if (waiting == GuiDoor::Wait)
                 mutex.lock();
             else if (!mutex.try_lock())
                 return false;
-            owner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+            owner.store(pthread_self(), std::memory_order_relaxed);
         }
         ++levels;
         return true;
@@ -41,13 +44,13 @@ struct Gate {
     void LeaveAll() {
         levels = 0;
         outermost = nullptr;
-        owner.store({}, std::memory_order_relaxed);
+        owner.store(0, std::memory_order_relaxed);
         mutex.unlock();
     }
 };
 
-Gate gate;
-std::atomic<Clock::time_point> lastDoor{};
+constinit Gate gate;
+constinit std::atomic<Clock::time_point> lastDoor{};
 
 } // namespace
 
@@ -181,7 +184,7 @@ GuiDoor::~GuiDoor() {
     if (last) MakeCalls(*instance, false);
 }
 
-bool GuiDoor::IsHeld() { return gate.owner.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+bool GuiDoor::IsHeld() { return gate.IsHeld(); }
 
 bool GuiDoor::IsQuiet() { return IsLongAgo(lastDoor); }
 

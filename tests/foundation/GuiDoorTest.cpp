@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <memory>
 #include <thread>
 #include <vector>
 
+using Callers = GuiInstance::Callers;
+
 TEST(GuiDoor, HostCallsAreMadeOutsideInOrder) {
-    GuiInstance instance(GuiInstance::Callers::EditorThread);
+    GuiInstance instance(Callers::EditorThread);
     instance.SetEditorOpen(true);
     std::vector<int> made;
     {
@@ -27,4 +32,81 @@ TEST(GuiDoor, HostCallsAreMadeOutsideInOrder) {
         EXPECT_TRUE(made.empty());
     }
     EXPECT_EQ(made, (std::vector<int>{1, 2, 3}));
+}
+
+TEST(GuiDoor, TheWorkerCallsForInstancesWithoutEditor) {
+    GuiInstance instance(Callers::EditorThread);
+    int calls = 0;
+    Afterwards(
+        instance, [&] { calls += 1; }, Callers::EditorThread); // a resize waits for the host
+    Afterwards(instance, [&] { calls += 10; });
+    MakeWaitingHostCalls();
+    EXPECT_EQ(calls, 10);
+    { GuiDoor door(instance); }
+    EXPECT_EQ(calls, 11);
+
+    // A host that no longer idles: only VST 2.4 lets the worker help out.
+    GuiInstance helped(Callers::AnyThread);
+    for (GuiInstance* const silent : {&instance, &helped}) {
+        silent->SetEditorOpen(true);
+        Afterwards(*silent, [&] { calls += 100; });
+    }
+    MakeWaitingHostCalls();
+    EXPECT_EQ(calls, 11);
+    std::this_thread::sleep_for(std::chrono::milliseconds(510));
+    EXPECT_TRUE(GuiDoor::IsQuiet());
+    MakeWaitingHostCalls();
+    EXPECT_EQ(calls, 111);
+}
+
+TEST(GuiDoor, OthersEnterWhileAModalLoopWaits) {
+    GuiInstance instance(Callers::EditorThread), other(Callers::EditorThread);
+    GuiDoor outer(instance), inner(instance);
+    const auto tryOther = [&] {
+        bool entered = false;
+        std::thread([&] { entered = bool(GuiDoor(other, GuiDoor::Try)); }).join();
+        return entered;
+    };
+    EXPECT_FALSE(tryOther());
+    bool called = false;
+    Afterwards(instance, [&] { called = true; });
+    {
+        GuiPause pause;
+        EXPECT_TRUE(called);
+        EXPECT_FALSE(GuiDoor::IsHeld());
+        EXPECT_TRUE(tryOther());
+    }
+    EXPECT_TRUE(GuiDoor::IsHeld());
+    EXPECT_FALSE(tryOther());
+}
+
+TEST(GuiDoor, TheHostMayEndTheInstanceDuringACall) {
+    auto instance = std::make_unique<GuiInstance>(Callers::EditorThread);
+    bool late = false;
+    {
+        GuiDoor door(*instance);
+        Afterwards(*instance, [&] { instance.reset(); });
+        Afterwards(*instance, [&] { late = true; });
+    }
+    EXPECT_FALSE(instance);
+    EXPECT_FALSE(late);
+}
+
+TEST(GuiDoor, TheEndWaitsForACallOfTheWorker) {
+    for (int i = 0; i < 50; ++i) {
+        auto instance = std::make_unique<GuiInstance>(Callers::AnyThread);
+        auto used = std::make_unique<std::atomic<int>>(0);
+        std::atomic<bool> started{false};
+        Afterwards(*instance, [&] {
+            started = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            ++*used;
+        });
+        std::thread worker(MakeWaitingHostCalls);
+        while (!started) std::this_thread::yield();
+        instance.reset();
+        EXPECT_EQ(*used, 1);
+        used.reset();
+        worker.join();
+    }
 }
