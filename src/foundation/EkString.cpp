@@ -114,12 +114,18 @@ template <class Keep> void EkString::KeepOnly(Keep&& keep) {
 }
 
 EkString EkString::FromUTF8(std::string_view text) {
-    std::u16string units;
-    units.reserve(text.size());
-    const auto put = [&](char16_t unit) { units += unit; };
+    if (text.empty()) return {};
+    // No byte gives more than one unit.
+    EkString result;
+    char16_t* const start = result.Reserve(int(text.size()));
+    char16_t* end = start;
+    const auto put = [&](char16_t unit) { *end++ = unit; };
+    size_t plain = 0;
+    while (plain < text.size() && text[plain] > 0) put(char16_t(text[plain++]));
     UTF8Decoder decoder;
-    for (char byte : text) decoder.Decode(static_cast<unsigned char>(byte), put);
-    return EkString(units);
+    for (char byte : text.substr(plain)) decoder.Decode(static_cast<unsigned char>(byte), put);
+    result.SetLength(int(end - start));
+    return result;
 }
 
 std::string EkString::ToUTF8() const {
