@@ -2,12 +2,7 @@
 
 #include "graphics/EkAlphaMask.h"
 #include "graphics/EkBitmap.h"
-<<<<<<< HEAD
-#include "graphics/EkDrawer.h"
-#include "graphics/EkTextLayout.h"
-=======
 #include "graphics/EkFont.h"
->>>>>>> main
 
 #include <cairo.h>
 #include <pixman.h>
@@ -131,32 +126,6 @@ const Benchmark circles("graphics.Circles", [] {
     }
 });
 
-<<<<<<< HEAD
-const Benchmark text("graphics.Text", [] {
-    const EkFont& font = EkFont::GetDefault();
-    const std::u16string_view line = u"Harvonel Brantel, attack 20 ms, release till 150 ms, limit -0.1 dBFS";
-    EkBitmap ours = MakePicture(), theirs = ours;
-    const std::unique_ptr<cairo_surface_t, Unreference> surface(cairo_image_surface_create_for_data(
-        reinterpret_cast<unsigned char*>(GetBits(theirs)), CAIRO_FORMAT_RGB24, width, height, width * 4));
-    const std::unique_ptr<cairo_t, Unreference> context(cairo_create(surface.get()));
-    cairo_set_source_rgb(context.get(), 0.1, 0.2, 0.3);
-    cairo_select_font_face(context.get(), "Roboto", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
-    cairo_set_font_size(context.get(), 13);
-    std::vector<cairo_glyph_t> glyphs(line.size());
-    cairo_glyph_t* first = glyphs.data();
-    int count = int(line.size());
-    cairo_scaled_font_text_to_glyphs(cairo_get_scaled_font(context.get()), 0, 100,
-                                     EkString(line).ToUTF8().c_str(), -1, &first, &count, nullptr, nullptr,
-                                     nullptr);
-    const EkTextLayout laidOut(font, line, width, 0);
-    const auto drawTheirs = [&] { cairo_show_glyphs(context.get(), glyphs.data(), count); };
-    Compare(
-        "drawn", 1.2, [&] { laidOut.Draw(ours, ours.GetArea(), 0xFF204060, EkColorOp::Alphablend); },
-        drawTheirs);
-    Compare(
-        "laid out and drawn", 1.5,
-        [&] { EkDrawer(ours).AlignedTextOut(font, ours.GetArea(), line, 0, 0xFF204060); }, drawTheirs);
-=======
 const Benchmark glyphs("graphics.Glyphs", [] {
     const std::u16string text = u"Threshold -12.00 dB  Attack 10.0 ms  Release 120 ms  Ratio 4.00 : 1 ";
     const EkFont& font = EkFont::GetDefault();
@@ -187,7 +156,6 @@ const Benchmark glyphs("graphics.Glyphs", [] {
         },
         [&] { cairo_show_glyphs(context.get(), placed, count); });
     cairo_glyph_free(placed);
->>>>>>> main
 });
 
 } // namespace
