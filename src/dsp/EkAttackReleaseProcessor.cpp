@@ -55,18 +55,22 @@ double AttackReleaseSettings::GetRemainder(double seconds) const {
 void AttackReleaseSettings::Update() {
     keepAttack = GetRemainder(attack);
     keepRelease = GetRemainder(release);
-    const double attackPower = GetPower(attackShape, true), releasePower = GetPower(releaseShape, false);
+    attackPower = GetPower(attackShape, true);
+    releasePower = GetPower(releaseShape, false);
     if (attackPower == byDistance || releasePower == byDistance || releaseMode != Manual)
         form = Formula;
     else if (keepAttack == 0 && releasePower == 0)
         form = Jump;
     else {
         form = Table;
-        FillTable(attackPower, releasePower);
+        FillTable();
     }
 }
 
-void AttackReleaseSettings::FillTable(double attackPower, double releasePower) {
+void AttackReleaseSettings::FillTable() {
+    const std::array wanted = {attackPower, releasePower, keepAttack, keepRelease};
+    if (wanted == filledFor) return;
+    filledFor = wanted;
     const auto getStep = [&](double place) {
         const double way = place / PiecesPerUnit - Reach;
         return PiecesPerUnit * (way > 0 ? GetStraightStep(way, attackPower, keepAttack)
@@ -92,32 +96,27 @@ inline double AttackReleaseSettings::Step(double level, double target) const {
 }
 
 void EkAttackReleaseProcessor::Process(AttackReleaseSettings& settings, EkAttackReleaseProcessor& left,
-                                       EkAttackReleaseProcessor* second, float* leftLogarithms,
+                                       EkAttackReleaseProcessor* right, float* leftLogarithms,
                                        float* rightLogarithms, int count) {
     if (settings.form == AttackReleaseSettings::Formula) {
         left.ProcessByFormula(settings, leftLogarithms, count);
-        if (second) second->ProcessByFormula(settings, rightLogarithms, count);
+        if (right) right->ProcessByFormula(settings, rightLogarithms, count);
         return;
     }
-    EkAttackReleaseProcessor nobody;
-    EkAttackReleaseProcessor& right = second ? *second : nobody;
-    if (!second) std::copy_n(leftLogarithms, count, rightLogarithms);
-    if (settings.form == AttackReleaseSettings::Table) {
-        constexpr double scale = AttackReleaseSettings::PiecesPerUnit, start = AttackReleaseSettings::Reach;
-        double a = left.logarithm * scale, b = right.logarithm * scale;
-        for (int i = 0; i < count; ++i) {
-            a = settings.Step(a, (leftLogarithms[i] + start) * scale);
-            b = settings.Step(b, (rightLogarithms[i] + start) * scale);
-            leftLogarithms[i] = float(a / scale);
-            rightLogarithms[i] = float(b / scale);
-        }
-        left.logarithm = a / scale;
-        right.logarithm = b / scale;
-        return;
-    }
-    // The higher one of what came in and what remains: max(x, x + (level - x) * keep).
-    Double2 level = {left.logarithm, right.logarithm};
-    const Double2 keep = Double2{} + settings.keepRelease, take = 1 - keep;
+    double nobody = left.logarithm;
+    if (!right) std::copy_n(leftLogarithms, count, rightLogarithms);
+    double& other = right ? right->logarithm : nobody;
+    if (settings.form == AttackReleaseSettings::Table)
+        ProcessByTable(settings, left.logarithm, other, leftLogarithms, rightLogarithms, count);
+    else
+        ProcessJumps(settings.keepRelease, left.logarithm, other, leftLogarithms, rightLogarithms, count);
+}
+
+// Each level is the higher one of what came in and what remains: max(x, x + (level - x) * keep).
+void EkAttackReleaseProcessor::ProcessJumps(double keepRelease, double& leftLevel, double& rightLevel,
+                                            float* left, float* right, int count) {
+    Double2 level = {leftLevel, rightLevel};
+    const Double2 keep = {keepRelease, keepRelease}, take = 1 - keep;
     const auto step = [&](Double2 from, Double2 target) -> Double2 {
         return _mm_max_pd(target, from * keep + target * take);
     };
@@ -132,31 +131,43 @@ void EkAttackReleaseProcessor::Process(AttackReleaseSettings& settings, EkAttack
     };
     int i = 0;
     for (; i + 4 <= count; i += 4) {
-        const __m128 a = _mm_loadu_ps(leftLogarithms + i), b = _mm_loadu_ps(rightLogarithms + i);
+        const __m128 a = _mm_loadu_ps(left + i), b = _mm_loadu_ps(right + i);
         const __m128 c = stepTwice(_mm_unpacklo_ps(a, b)), d = stepTwice(_mm_unpackhi_ps(a, b));
-        _mm_storeu_ps(leftLogarithms + i, _mm_shuffle_ps(c, d, _MM_SHUFFLE(2, 0, 2, 0)));
-        _mm_storeu_ps(rightLogarithms + i, _mm_shuffle_ps(c, d, _MM_SHUFFLE(3, 1, 3, 1)));
+        _mm_storeu_ps(left + i, _mm_shuffle_ps(c, d, _MM_SHUFFLE(2, 0, 2, 0)));
+        _mm_storeu_ps(right + i, _mm_shuffle_ps(c, d, _MM_SHUFFLE(3, 1, 3, 1)));
     }
     for (; i < count; ++i) {
-        level = step(level, Double2{leftLogarithms[i], rightLogarithms[i]});
-        leftLogarithms[i] = float(level[0]);
-        rightLogarithms[i] = float(level[1]);
+        level = step(level, Double2{left[i], right[i]});
+        left[i] = float(level[0]);
+        right[i] = float(level[1]);
     }
-    left.logarithm = level[0];
-    right.logarithm = level[1];
+    leftLevel = level[0];
+    rightLevel = level[1];
+}
+
+void EkAttackReleaseProcessor::ProcessByTable(const AttackReleaseSettings& settings, double& leftLevel,
+                                              double& rightLevel, float* left, float* right, int count) {
+    constexpr double scale = AttackReleaseSettings::PiecesPerUnit, start = AttackReleaseSettings::Reach;
+    double a = leftLevel * scale, b = rightLevel * scale;
+    for (int i = 0; i < count; ++i) {
+        a = settings.Step(a, (left[i] + start) * scale);
+        b = settings.Step(b, (right[i] + start) * scale);
+        left[i] = float(a / scale);
+        right[i] = float(b / scale);
+    }
+    leftLevel = a / scale;
+    rightLevel = b / scale;
 }
 
 void EkAttackReleaseProcessor::ProcessByFormula(AttackReleaseSettings& settings, float* logarithms,
                                                 int count) {
     const bool manual = settings.releaseMode == AttackReleaseSettings::Manual;
     if (manual) keepRelease = settings.keepRelease;
-    const double attackPower = GetPower(settings.attackShape, true);
-    const double releasePower = GetPower(settings.releaseShape, false);
     double level = GetLevel();
     for (int i = 0; i < count; ++i) {
         const double way = logarithms[i] - logarithm;
         const bool rising = way > 0;
-        const double power = rising ? attackPower : releasePower,
+        const double power = rising ? settings.attackPower : settings.releasePower,
                      keep = rising ? settings.keepAttack : keepRelease;
         if (power != byDistance) {
             logarithm += GetStraightStep(way, power, keep);
@@ -184,17 +195,16 @@ void EkAttackReleaseProcessor::UpdateRelease(const AttackReleaseSettings& settin
     samplesSinceUpdate = 0;
     const double rate = settings.sampleRate, above = level - settings.threshold;
     const double shortest = std::max(settings.attack, 0.001), longest = settings.release;
-    const double step = updateInterval * settings.autoSpeed;
     // The way from the threshold to full scale, if there is one.
     const double room = settings.threshold < 1 ? 1 - settings.threshold : 1;
     const double share = above > 0 ? std::min(above, 1.0) / room : 0;
     switch (settings.releaseMode) {
     case AttackReleaseSettings::Automatic:
     case AttackReleaseSettings::AutomaticFast: {
-        const double change = settings.releaseMode == AttackReleaseSettings::Automatic ? above * step
-                              : above > 0                                              ? step
-                                                                                       : -step;
-        releaseSamples = std::max(std::min(releaseSamples + change, longest * rate), shortest * rate);
+        const double direction = above > 0 ? 1 : -1;
+        const double speed = settings.releaseMode == AttackReleaseSettings::Automatic ? above : direction;
+        releaseSamples += speed * updateInterval * settings.autoSpeed;
+        releaseSamples = std::max(std::min(releaseSamples, longest * rate), shortest * rate);
         break;
     }
     case AttackReleaseSettings::Linear1:

@@ -3,6 +3,7 @@
 #include "dsp/EkEnvelopeComputer.h"
 #include "foundation/EkEnumerations.h"
 
+#include <array>
 #include <cmath>
 
 // How the level of every channel rises and falls. All of it happens on natural logarithms of levels: there
@@ -27,12 +28,13 @@ class AttackReleaseSettings {
   private:
     friend class EkAttackReleaseProcessor;
 
-    void FillTable(double attackPower, double releasePower);
+    void FillTable();
     double Step(double level, double target) const;
 
     // Attack 0 with release "Fast" needs no branch and no table; some shapes need more than a table.
     enum Form { Jump, Table, Formula } form = Jump;
     double keepAttack = 0, keepRelease = 0;
+    double attackPower = 0, releasePower = 0; // of the scale on which the level moves straight
 
     // The step over the way, in pieces of second order. Both are counted in pieces, the way from the first
     // one: step = c0 + c1 * way + c2 * way^2.
@@ -41,6 +43,7 @@ class AttackReleaseSettings {
         double c0, c1, c2, unused;
     };
     Piece pieces[PieceCount];
+    std::array<double, 4> filledFor = {}; // what the pieces were made of
 };
 
 // Follows the level of one channel.
@@ -56,6 +59,10 @@ class EkAttackReleaseProcessor {
                         int count);
 
   private:
+    static void ProcessJumps(double keep, double& leftLevel, double& rightLevel, float* left, float* right,
+                             int count);
+    static void ProcessByTable(const AttackReleaseSettings& settings, double& leftLevel, double& rightLevel,
+                               float* left, float* right, int count);
     void ProcessByFormula(AttackReleaseSettings& settings, float* logarithms, int count);
     void UpdateRelease(const AttackReleaseSettings& settings, double level);
 

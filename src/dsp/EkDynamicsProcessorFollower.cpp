@@ -2,7 +2,6 @@
 
 #include "dsp/FloatKernels.h"
 #include "dsp/VectorMath.h"
-#include "foundation/Rounding.h"
 
 #include <algorithm>
 #include <cmath>

@@ -53,7 +53,8 @@ class EkDynamicsProcessorFollower {
 
     EkDynamicsProcessorFollower();
 
-    // Forgets the past. The longest RMS window is in seconds; the channels are 1 to 8.
+    // Both are followed by Configure. The format forgets the past. The longest RMS window is in seconds; the
+    // channels are 1 to 8.
     void SetFormat(double sampleRate, int channels, int longestBlock, double longestRMS = 0);
     void SetOptions(const EkOptions& options);
     // Counts from the next block on, within which the gain moves from the old curve to the new one.

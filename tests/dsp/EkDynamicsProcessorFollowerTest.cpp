@@ -59,11 +59,14 @@ class LevelReader {
 TEST(EkDynamicsProcessorFollower, HoldsSoundAtTheThreshold) {
     const FlushDenormals flush;
     for (const auto domain : {TransferCurve::Linear, TransferCurve::Squared, TransferCurve::Logarithmic})
-        for (const double attack : {0.0, 1e-9}) { // the second one takes the general way
+        // At once; then so fast that it makes no difference, on the two other ways through the code.
+        for (const auto& [attack, shape] :
+             {std::pair(0.0, Fast), std::pair(1e-5, Fast), std::pair(1e-5, Extreme)}) {
             EkDynamicsProcessorFollower follower;
             follower.SetFormat(48000, 2, 100);
             Settings settings;
             settings.attack = attack;
+            settings.attackShape = shape;
             settings.link = 0;
             settings.curveDomain = domain;
             settings.curve = MakeLimiterCurve(0.5, 0);
