@@ -13,7 +13,6 @@
 #include <thread>
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -85,17 +84,13 @@ class NewFile {
 // locks stays: who deletes it lets two in.
 class FileLock {
   public:
-    explicit FileLock(const EkString& path) {
-        file = open(EkFile::ToNative(path + u".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-        // File systems without locks fail with another reason: there it must go without.
-        for (int tries = 0; flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
-            if (tries == 200) {
-                close(file);
-                throw EkException(
-                    FormatText(Translate(u"File \"{0}\" is being changed by another program."), path));
-            }
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
+    explicit FileLock(const EkString& path)
+        : file(open(EkFile::ToNative(path + u".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)),
+          path(path) {
+        // Whoever waits stands in the queue, so that one who has many changes lets the others in between.
+        Take(Queue);
+        Take(Itself);
+        Set(Queue, F_UNLCK);
     }
     ~FileLock() {
         if (file >= 0) close(file);
@@ -104,7 +99,30 @@ class FileLock {
     FileLock& operator=(const FileLock&) = delete;
 
   private:
-    int file;
+    enum Byte { Queue, Itself };
+
+    bool Set(Byte byte, short type) {
+        struct flock range {};
+        range.l_type = type;
+        range.l_start = byte;
+        range.l_len = 1;
+        return fcntl(file, F_OFD_SETLK, &range) == 0;
+    }
+    void Take(Byte byte) {
+        // File systems without locks fail with another reason: there it must go without.
+        for (; !Set(byte, F_WRLCK) && (errno == EAGAIN || errno == EACCES); ++waited) {
+            if (waited == 2000) {
+                close(file);
+                throw EkException(
+                    FormatText(Translate(u"File \"{0}\" is being changed by another program."), path));
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    const int file;
+    const EkString& path;
+    int waited = 0; // milliseconds
 };
 
 void KeepDamaged(const EkString& path) {

@@ -10,12 +10,14 @@
 #include "plugin/EkAudioPluginAutomation.h"
 #include "plugin/EkMIDIProcessor.h"
 #include "plugin/LatencyDelay.h"
+#include "plugin/ParameterNames.h"
 #include "plugin/PresetSource.h"
 
 #include <algorithm>
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <limits>
 #include <memory>
 #include <vector>
@@ -198,8 +200,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none; the second also knows how older versions wrote the names.
-    int FindParameterByName(std::u16string_view id) const;
+    // -1 when there is none. The second also knows how older versions wrote the names, and then tells the
+    // present one.
+    int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
     int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
 
     virtual void SendAutomation(int index, double position);
@@ -213,27 +216,35 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // The whole state, both ways. Derived classes store their own part and then call this one.
     virtual void Store(const EkStoreContext& context);
+    // The state that new instances start with. False when the user has set none.
     void SetDefaultSettingsToCurrent();
     bool LoadDefaultSettings();
     // Before a state is read while no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
 
-    void LoadGlobalConfiguration(EkXMLItem& element) const;
-    void LoadPluginConfiguration(EkXMLItem& element) const;
-    void SaveGlobalConfiguration(EkXMLItem& element) const;
-    void SavePluginConfiguration(EkXMLItem& element) const;
+    // What the user prefers: one document for this product and one for all plug-ins of the maker. Both are
+    // read afresh each time, since other instances and hosts change them too. What cannot be read counts as
+    // empty; what cannot be written throws.
+    EkXMLItem LoadGlobalConfiguration() const;
+    EkXMLItem LoadPluginConfiguration() const;
+    using ConfigurationChange = std::function<void(EkXMLItem& configuration)>;
+    void EditGlobalConfiguration(const ConfigurationChange& change) const;
+    void EditPluginConfiguration(const ConfigurationChange& change) const;
+
     bool GetSurround() const;
-    void SetSurround(bool on);
+    void SetSurround(bool on) const;
     bool GetConfirmationEnabled() const;
-    void SetConfirmationEnabled(bool on);
-    void LoadTabletMode();
-    void SaveTabletMode();
+    void SetConfirmationEnabled(bool on) const;
+    // The present mode when none is stored.
+    bool LoadTabletMode(bool present) const;
+    void SaveTabletMode(bool on) const;
     EkEditorMode GetEditorMode() const;
-    void SetEditorMode(EkEditorMode mode);
+    void SetEditorMode(EkEditorMode mode) const;
+    // Of the editor, in pixels; 0, 0 when the user has set none.
     EkPoint GetDefaultSize() const;
-    void SetDefaultSize(EkPoint size);
-    void SetDefaultSizeToCurrent();
-    void ResetDefaultSize();
+    void SetDefaultSize(EkPoint size) const;
+    void SetDefaultSizeToCurrent() const;
+    void ResetDefaultSize() const;
     EkEditorMode defaultEditorMode = EkEditorMode::Sliders;
 
     // --- Editor. Without a link there is none, and these answer false.
@@ -312,8 +323,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
-    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is
-    // one.
+    // Ramps of the parameters that the host changed: once for each block, true when something ramps; after
+    // each part but the last; and at the end.
     bool InterpolationPrepare(int frames);
     void InterpolationProcess(int frames);
     void InterpolationFinish();
@@ -340,6 +351,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::vector<std::unique_ptr<AutomationAdapter>> adapters;
     std::vector<HostParameter> hostParameters; // temporary ones are last
     int hostParameterCount = 0;                // without the temporary ones
+    ParameterNames parameterNames;
+
+    // Positions of a smoothed parameter. Only the audio thread knows them.
+    struct Ramp {
+        HostParameter parameter;
+        double position = 0; // that the sound is made with
+        double target = 0;   // that the host had set when the block began
+        double step = 0;     // for each frame; 0 when the parameter stands still
+    };
+    std::vector<Ramp> ramps;
     std::atomic<bool> skipInterpolation{true};
 
     std::atomic<bool> editorOpen{false};
