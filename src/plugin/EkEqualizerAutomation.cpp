@@ -29,7 +29,7 @@ const Kind kinds[] = {
      [](BandPoint& band, double position) { band.x = lowestX + position * rangeX; },
      [](const BandPoint& band) { return Log10FrequencyToText(band.x); },
      [](BandPoint& band, std::u16string_view text) {
-         band.x = EkUnits::Log10Frequency.fromText(text).value_or(lowestX);
+         band.x = EkUnits::Log10Frequency.FromText(text).value_or(lowestX);
      }},
     {u"Gain ", true, [](const BandPoint& band) { return (band.y + highestGain) / (2 * highestGain); },
      [](BandPoint& band, double position) { band.y = highestGain * (2 * position - 1); },
@@ -55,6 +55,15 @@ const Kind kinds[] = {
      [](BandPoint& band, std::u16string_view text) { band.semitones = TextToReal(text); }},
 };
 constexpr int kindCount = std::size(kinds);
+
+const class : public EkUnit {
+    EkString ToText(double width) const override {
+        return FormatText(u"{0;.2}", BandPoint::QualityFromWidth(width));
+    }
+    std::optional<double> FromText(std::u16string_view text) const override {
+        return BandPoint::WidthFromQuality(TextToReal(text));
+    }
+} qualityUnit;
 
 const Kind& GetKind(int index) { return kinds[index % kindCount]; }
 
@@ -119,10 +128,6 @@ double EkEqualizerAutomation::ParseParameterValueName(int index, std::u16string_
 
 bool EkEqualizerAutomation::IsParameterInterpolated(int index) const { return GetKind(index).interpolated; }
 
-EkString EkValueQ::FormatFrom01(double position) const {
-    return FormatText(u"{0;.2}", BandPoint::QualityFromWidth(FromPosition(position)));
-}
-
-bool EkValueQ::ParseText(std::u16string_view text) {
-    return Set(BandPoint::WidthFromQuality(TextToReal(text)));
+EkValueQ::EkValueQ(double& width) : EkValueNumber(&width, 0, 1, &qualityUnit) {
+    defaultValue = BandPoint().q;
 }

@@ -31,11 +31,5 @@ class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
 // The width of a band, shown and typed as its quality.
 class EkValueQ final : public EkValueNumber<double> {
   public:
-    explicit EkValueQ(double& width) : EkValueNumber(&width, 0, 1) { defaultValue = BandPoint().q; }
-
-    EkString FormatFrom01(double position) const override;
-
-  private:
-    EkString FormatValue() const override { return FormatFrom01(GetNormalized()); }
-    bool ParseText(std::u16string_view text) override;
+    explicit EkValueQ(double& width);
 };
