@@ -1,5 +1,6 @@
 #include "foundation/EkString.h"
 #include "foundation/EkCharFilter.h"
+#include "foundation/EkExtensionTable.h"
 #include "foundation/EkList.h"
 
 #include "support/Texts.h"
@@ -123,4 +124,33 @@ TEST(EkList, BadIndices) {
     EXPECT_EQ(list, (EkList<int>{2, 3, 1}));
     EXPECT_EQ(list.Insert(-5, 7), 0);
     EXPECT_EQ(list.Insert(99, 8), 4);
+}
+
+TEST(EkList, NearestInASortedList) {
+    const EkList<int> keys{0, 10, 20};
+    for (const auto& [key, index] : {std::pair{10, 1}, {15, 1}, {25, 2}, {-5, 0}})
+        EXPECT_EQ(FindSortedNearest(keys, key, std::identity()), index) << key;
+    EXPECT_EQ(FindSortedNearest(EkList<int>(), 1, std::identity()), -1);
+}
+
+TEST(EkExtensionTable, GrowsAndOwnsWhatItShould) {
+    struct Counted : EkObject {
+        explicit Counted(int& alive) : alive(alive) { ++alive; }
+        ~Counted() override { --alive; }
+        int& alive;
+    };
+    int alive = 0;
+    Counted borrowed(alive);
+    {
+        EkExtensionTable table;
+        for (uint32_t tag = 0; tag < 100; ++tag)
+            table.Insert(tag, {EkTypedReference::Owned, new Counted(alive)});
+        table.Insert(7, EkTypedReference(intptr_t(7)));
+        table.Insert(8, {EkTypedReference::Borrowed, &borrowed});
+        EXPECT_EQ(alive, 99);
+        EXPECT_EQ(table.Find(7)->GetNumber(), 7);
+        EXPECT_EQ(table.Find(8)->GetObject(), &borrowed);
+        EXPECT_EQ(table.Find(100), nullptr);
+    }
+    EXPECT_EQ(alive, 1);
 }
