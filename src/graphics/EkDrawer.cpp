@@ -1,11 +1,15 @@
 #include "graphics/EkDrawer.h"
 
+#include "graphics/EkTextLayout.h"
+
 #include <algorithm>
 
 EkBitmap& EkDrawer::GetNothing() {
     static EkBitmap nothing;
     return nothing;
 }
+
+EkFont& EkDrawer::GetFont(int font) const { return style ? style->GetFont(font) : EkFont::GetDefault(); }
 
 std::vector<EkPoint> EkDrawer::Moved(std::span<const EkPoint> points) const {
     std::vector<EkPoint> moved(points.begin(), points.end());
@@ -37,6 +41,19 @@ void EkDrawer::DrawBitmap(const EkRect& area, const EkBitmap& bitmap, const EkRe
         BitBlt(drawn, bitmap, part.GetPosition(), opacity, op);
     else
         StretchBlt(drawn, bitmap, part, opacity, op);
+}
+
+void EkDrawer::AlignedTextOut(const EkFont& font, const EkRect& area, std::u16string_view text, int layout,
+                              EkColor color, EkColorOp op) {
+    if (color.alpha == 0) return;
+    if (isView) op = EkColorOp::Alphablend;
+    const EkRect target = area.Moved(origin);
+    const EkTextLayout lines(font, text, area.GetWidth(), layout);
+    const int shadow = (color.alpha + 1) * textShadow >> 8;
+    if (shadow > 0 && font.GetLineHeight() > 10)
+        lines.Draw(*this->target, target.Moved(1, 1),
+                   EkColor::FromRGB(255 - color.red, 255 - color.green, 255 - color.blue, shadow), op);
+    lines.Draw(*this->target, target, color, op);
 }
 
 void EkDrawer::FillRectangleGradient(const EkRect& area, EkColor first, EkColor last, Direction direction,

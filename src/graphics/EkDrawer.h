@@ -84,8 +84,8 @@ class EkDrawer {
         TextMiddle = 8,
         SingleLine = 16,
     };
-    void AlignedTextOut(EkFont& font, const EkRect& area, std::u16string_view text, int layout, EkColor color,
-                        EkColorOp op = EkColorOp::Alphablend);
+    void AlignedTextOut(const EkFont& font, const EkRect& area, std::u16string_view text, int layout,
+                        EkColor color, EkColorOp op = EkColorOp::Alphablend);
 
     void MoveTo(EkPoint point) { target->MoveTo(point + origin); }
     void LineTo(EkPoint point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {

@@ -17,24 +17,11 @@ struct Edge {
     }
 };
 
+// Where an edge meets a row, and how far it turns the outline there: once as seen from the row's upper side,
+// where edges that start on this row are missing, and once from its lower side, where those that end are.
 struct Crossing {
-    int x, direction;
+    int x, above, below;
 };
-
-struct Span {
-    int first, last;
-};
-
-// What lies inside on one row: from where the outline has turned around a place to where it has not.
-void AddSpans(std::vector<Crossing>& crossings, std::vector<Span>& spans) {
-    std::ranges::sort(crossings, {}, &Crossing::x);
-    int winding = 0, first = 0;
-    for (const Crossing& crossing : crossings) {
-        if (winding == 0) first = crossing.x;
-        winding += crossing.direction;
-        if (winding == 0) spans.push_back({first, crossing.x});
-    }
-}
 
 } // namespace
 
@@ -52,28 +39,25 @@ void EkBitmap::FillPolygon(std::span<const EkPoint> points, EkColor color, EkCol
     std::ranges::sort(edges, {}, [](const Edge& edge) { return edge.top.y; });
 
     std::vector<const Edge*> active;
-    std::vector<Crossing> above, below;
-    std::vector<Span> spans;
+    std::vector<Crossing> crossings;
     auto next = edges.cbegin();
     for (int y = clip.y1; y <= clip.y2 && (next != edges.cend() || !active.empty()); ++y) {
         for (; next != edges.cend() && next->top.y <= y; ++next) active.push_back(&*next);
         std::erase_if(active, [&](const Edge* edge) { return edge->bottom.y < y; });
-        // Both end rows belong to an edge. So that edges which meet on this row don't count twice, it is
-        // taken once as the end of what lies above and once as the start of what lies below.
-        for (const Edge* edge : active) {
-            const Crossing crossing = {edge->GetColumn(y), edge->direction};
-            if (edge->top.y < y) above.push_back(crossing);
-            if (edge->bottom.y > y) below.push_back(crossing);
+        crossings.clear();
+        for (const Edge* edge : active)
+            crossings.push_back({edge->GetColumn(y), edge->top.y < y ? edge->direction : 0,
+                                 edge->bottom.y > y ? edge->direction : 0});
+        std::ranges::sort(crossings, {}, &Crossing::x);
+        // Inside is where the outline has turned around a place on either side; each pixel is drawn once.
+        int above = 0, below = 0, first = 0, drawn = clip.x1 - 1;
+        for (const Crossing& crossing : crossings) {
+            if (above == 0 && below == 0) first = std::max(crossing.x, drawn + 1);
+            above += crossing.above;
+            below += crossing.below;
+            if (above != 0 || below != 0) continue;
+            brush.Fill({first, y, crossing.x, y});
+            drawn = std::max(drawn, crossing.x);
         }
-        AddSpans(above, spans);
-        AddSpans(below, spans);
-        std::ranges::sort(spans, {}, &Span::first);
-        for (int drawn = clip.x1 - 1; const Span& span : spans) {
-            brush.Fill({std::max(span.first, drawn + 1), y, span.last, y});
-            drawn = std::max(drawn, span.last);
-        }
-        above.clear();
-        below.clear();
-        spans.clear();
     }
 }

@@ -17,8 +17,7 @@ Lanes NotBelowZero(Lanes a, Lanes b) { return Lanes(_mm_subs_epu16(__m128i(a), _
 int UpTo255(int a) { return std::min(a, 255); }
 Lanes UpTo255(Lanes a) { return Lanes(_mm_min_epi16(__m128i(a), _mm_set1_epi16(255))); }
 
-// (new * weight + old * (255 - weight)) >> 8 with one multiplication; what wraps in between comes back.
-template <class L> L Mix(L color, L old, L weight) { return ((color - old) * weight + old * 255) >> 8; }
+template <class L> L Mix(L color, L old, L weight) { return (color * weight + old * (255 - weight)) >> 8; }
 
 enum class Alpha { Kept, Weight, Grows };
 
@@ -179,7 +178,7 @@ template <class Operator> __m128i FourPixels(__m128i c, __m128i d, Weights k) {
 // Where colour and weight of the pixels of a row come from.
 class SolidInput {
   public:
-    SolidInput(EkColor color, int coverage) : color(color), weight(Weight(color.alpha, coverage)) {}
+    SolidInput(EkColor color, int weight) : color(color), weight(weight) {}
     EkColor Color(int) const { return color; }
     int WeightOf(int) const { return weight; }
     __m128i FourColors(int) const { return _mm_set1_epi32(int(color.GetValue())); }
@@ -270,14 +269,21 @@ template <class Operator> class ChannelTables {
 
 template <class Operator> struct Rows {
     static void Solid(EkColor* pixels, int width, int height, ptrdiff_t stride, EkColor color, int coverage) {
+        const int weight = Weight(color.alpha, coverage);
+        if (width != 1) return SolidBlock(pixels, width, height, stride, color, weight);
+        // The single pixels of lines and curves.
+        for (; height > 0; --height, pixels += stride) *pixels = Pixel<Operator>(color, *pixels, weight);
+    }
+    [[gnu::noinline]] static void SolidBlock(EkColor* pixels, int width, int height, ptrdiff_t stride,
+                                             EkColor color, int weight) {
         if constexpr (TakesPlainChannels<Operator>)
             if (int64_t(width) * height > 512) {
-                const ChannelTables<Operator> tables(color, Weight(color.alpha, coverage));
+                const ChannelTables<Operator> tables(color, weight);
                 for (; height > 0; --height, pixels += stride) tables.Apply(pixels, width);
                 return;
             }
-        const SolidInput input(color, coverage);
-        for (; height > 0; --height, pixels += stride) Row<Operator>(pixels, width, input);
+        for (; height > 0; --height, pixels += stride)
+            Row<Operator>(pixels, width, SolidInput{color, weight});
     }
     static void Masked(EkColor* row, int count, EkColor color, const uint8_t* coverage) {
         Row<Operator>(row, count, MaskedInput(color, coverage));

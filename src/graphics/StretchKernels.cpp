@@ -67,36 +67,44 @@ Axis Repeated(int t1, int t2, int s1, int s2, int size, int c1, int c2) {
     return axis;
 }
 
-// The two neighbours of one target pixel in one load, each times its weight.
-Lanes Weighted(const EkColor* source, Place place) {
-    const __m128i pixels = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(source + place.index));
-    __m128i weights = _mm_cvtsi32_si128(place.weight << 16 | (255 - place.weight));
-    weights = _mm_shuffle_epi32(_mm_unpacklo_epi16(weights, weights), 0x50);
-    return Lanes(_mm_unpacklo_epi8(pixels, _mm_setzero_si128())) * Lanes(weights);
-}
+// The places across, ready for use: both neighbours' weights for all their channels.
+struct Columns {
+    std::vector<Lanes> weights;
+    std::vector<int> indices;
 
-__m128i TwoAcross(const EkColor* source, const Place* places) {
-    const __m128i first = __m128i(Weighted(source, places[0])), second = __m128i(Weighted(source, places[1]));
-    return __m128i((Lanes(_mm_unpacklo_epi64(first, second)) + Lanes(_mm_unpackhi_epi64(first, second))) >>
-                   8);
-}
+    explicit Columns(const std::vector<Place>& places) : weights(places.size()), indices(places.size()) {
+        for (size_t i = 0; i < places.size(); ++i) {
+            const uint16_t second = uint16_t(places[i].weight), first = uint16_t(255 - second);
+            weights[i] = Lanes{first, first, first, first, second, second, second, second};
+            indices[i] = places[i].index;
+        }
+    }
 
-void InterpolateAcross(EkColor* row, const EkColor* source, int sourceWidth,
-                       const std::vector<Place>& places) {
-    const size_t count = places.size();
+    // One load brings both neighbours.
+    __m128i GetWeighted(const EkColor* source, size_t column) const {
+        const __m128i pixels = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(source + indices[column]));
+        return __m128i(Lanes(_mm_unpacklo_epi8(pixels, _mm_setzero_si128())) * weights[column]);
+    }
+    __m128i GetTwo(const EkColor* source, size_t first, size_t second) const {
+        const __m128i a = GetWeighted(source, first), b = GetWeighted(source, second);
+        return __m128i((Lanes(_mm_unpacklo_epi64(a, b)) + Lanes(_mm_unpackhi_epi64(a, b))) >> 8);
+    }
+};
+
+void InterpolateAcross(EkColor* row, const EkColor* source, int sourceWidth, const Columns& columns) {
+    const size_t count = columns.indices.size();
     if (sourceWidth == 1) {
         std::fill_n(row, count, *source);
         return;
     }
     size_t i = 0;
     for (; i + 4 <= count; i += 4)
-        _mm_storeu_si128(reinterpret_cast<__m128i*>(row + i),
-                         _mm_packus_epi16(TwoAcross(source, &places[i]), TwoAcross(source, &places[i + 2])));
-    for (; i < count; ++i) {
-        const Place both[] = {places[i], places[i]};
-        const __m128i pixel = _mm_packus_epi16(TwoAcross(source, both), _mm_setzero_si128());
-        row[i] = uint32_t(_mm_cvtsi128_si32(pixel));
-    }
+        _mm_storeu_si128(
+            reinterpret_cast<__m128i*>(row + i),
+            _mm_packus_epi16(columns.GetTwo(source, i, i + 1), columns.GetTwo(source, i + 2, i + 3)));
+    for (; i < count; ++i)
+        row[i] =
+            uint32_t(_mm_cvtsi128_si32(_mm_packus_epi16(columns.GetTwo(source, i, i), _mm_setzero_si128())));
 }
 
 void MixRows(EkColor* row, const EkColor* upper, const EkColor* lower, int weight, size_t count) {
@@ -113,13 +121,13 @@ void Stretch(EkBitmap& target, const EkBitmap& source, const Axis& across, const
     const RowKernels* kernels = RowKernels::For(op);
     if (!kernels || across.places.empty() || down.places.empty()) return;
     const size_t count = across.places.size();
+    const Columns columns(across.places);
     // The two source rows in use, interpolated across, and their mixture. Neighbours never share a buffer.
     std::vector<EkColor> buffer(count * 3);
     EkColor* const rows[] = {&buffer[0], &buffer[count]};
     int held[] = {-1, -1};
     const auto getRow = [&](int y) {
-        if (held[y & 1] != y)
-            InterpolateAcross(rows[y & 1], source.GetRow(y), source.GetWidth(), across.places);
+        if (held[y & 1] != y) InterpolateAcross(rows[y & 1], source.GetRow(y), source.GetWidth(), columns);
         held[y & 1] = y;
         return rows[y & 1];
     };
