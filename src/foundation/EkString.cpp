@@ -114,12 +114,16 @@ template <class Keep> void EkString::KeepOnly(Keep&& keep) {
 }
 
 EkString EkString::FromUTF8(std::string_view text) {
-    std::u16string units;
-    units.reserve(text.size());
-    const auto put = [&](char16_t unit) { units += unit; };
+    EkString result;
+    if (text.empty()) return result;
+    if (text.size() > size_t(largest)) throw EkException(Translate(u"Out of memory."));
+    // No sequence gives more units than it has bytes.
+    char16_t *const start = result.Reserve(int(text.size())), *end = start;
     UTF8Decoder decoder;
-    for (char byte : text) decoder.Decode(static_cast<unsigned char>(byte), put);
-    return EkString(units);
+    for (char byte : text)
+        decoder.Decode(static_cast<unsigned char>(byte), [&](char16_t unit) { *end++ = unit; });
+    result.SetLength(int(end - start));
+    return result;
 }
 
 std::string EkString::ToUTF8() const {
