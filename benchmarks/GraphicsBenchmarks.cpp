@@ -2,6 +2,7 @@
 
 #include "graphics/EkAlphaMask.h"
 #include "graphics/EkBitmap.h"
+#include "graphics/EkFont.h"
 
 #include <cairo.h>
 #include <pixman.h>
@@ -123,6 +124,38 @@ const Benchmark circles("graphics.Circles", [] {
                 },
                 [&] { drawTheirs(cairo_fill); });
     }
+});
+
+const Benchmark glyphs("graphics.Glyphs", [] {
+    const std::u16string text = u"Threshold -12.00 dB  Attack 10.0 ms  Release 120 ms  Ratio 4.00 : 1 ";
+    const EkFont& font = EkFont::GetDefault();
+    EkBitmap ours = MakePicture(600, 20), theirs = ours;
+    const std::unique_ptr<cairo_surface_t, Unreference> surface(cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(GetBits(theirs)), CAIRO_FORMAT_RGB24, 600, 20, 2400));
+    const std::unique_ptr<cairo_t, Unreference> context(cairo_create(surface.get()));
+    cairo_set_source_rgba(context.get(), 0.1, 0.2, 0.3, 1);
+    cairo_select_font_face(context.get(), "Roboto", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(context.get(), 13);
+    cairo_glyph_t* placed = nullptr;
+    int count = 0;
+    cairo_scaled_font_text_to_glyphs(cairo_get_scaled_font(context.get()), 0, 13,
+                                     EkString(text).ToUTF8().c_str(), -1, &placed, &count, nullptr, nullptr,
+                                     nullptr);
+    Compare(
+        "68, without layout", 1.2,
+        [&] {
+            int x = 0;
+            for (const char16_t character : text) {
+                const EkGlyph& glyph = font.GetGlyph(character);
+                if (glyph.mask)
+                    ours.DrawAlphaMask(EkRect::FromSize(x + glyph.left, glyph.top, glyph.mask->GetWidth(),
+                                                        glyph.mask->GetHeight()),
+                                       *glyph.mask, {}, 0xFF204060);
+                x += glyph.advance;
+            }
+        },
+        [&] { cairo_show_glyphs(context.get(), placed, count); });
+    cairo_glyph_free(placed);
 });
 
 } // namespace

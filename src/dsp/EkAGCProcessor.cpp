@@ -6,13 +6,14 @@
 #include <cmath>
 
 namespace {
-constexpr double window = 0.4, holdTime = 2; // seconds
-constexpr double quietest = 1e-10;           // mean square; below it the output says nothing about loudness
+constexpr double holdTime = 2;     // seconds
+constexpr double quietest = 1e-10; // mean square; below it the output says nothing about loudness
 constexpr double lowestGain = 0.01, highestGain = 100;
 constexpr int chunk = 256;
 } // namespace
 
-void EkAGCProcessor::Prepare(double sampleRate, int newChannels, int newLatency, int largestLatency) {
+void EkAGCProcessor::Prepare(double sampleRate, int newChannels, int newLatency, int largestLatency,
+                             double window) {
     channels = std::clamp(newChannels, 1, MaximumChannels);
     weighting = KWeighting(sampleRate);
     inputState.FreeStates();

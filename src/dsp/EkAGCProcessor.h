@@ -10,14 +10,20 @@ class EkAGCProcessor {
   public:
     static constexpr int MaximumChannels = 2;
 
-    // Allocates and clears. The input is delayed by the latency of what stands between the two measurements.
-    void Prepare(double sampleRate, int channels, int latency, int largestLatency);
+    static constexpr double usualWindow = 0.4; // seconds
+
+    // Allocates and clears. The input is delayed by the latency of what stands between the two measurements,
+    // which cover the last `window` seconds.
+    void Prepare(double sampleRate, int channels, int latency, int largestLatency,
+                 double window = usualWindow);
     // Limited to the largest one. Keeps the sound in the delay.
     void SetLatency(int latency);
 
     // Before and after processing.
     void MeasureInput(const float* const* inputs, int frames);
     void ApplyToOutput(float* const* outputs, int frames);
+    // The linear gain that the last block ended with.
+    double GetGain() const { return previousGain; }
 
   private:
     // Adds what the channels weigh to a mean.

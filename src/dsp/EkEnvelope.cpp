@@ -1,18 +1,15 @@
 #include "dsp/EkEnvelope.h"
 
 #include "foundation/Rounding.h"
+#include "io/EkStoreContext.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace {
 
 // How close two points may be that are not fixed.
 constexpr double smallestGap = 1e-10;
-
-// Also takes what is no number, as the lower limit.
-double Limited(double value, double low, double high) { return value > low ? std::min(value, high) : low; }
 
 } // namespace
 
@@ -36,6 +33,57 @@ uint8_t EkEnvelopePoint::GetProperties(EkEnvelopePointType type) {
     default:
         return UsesCurvature;
     }
+}
+
+void EkEnvelopePoint::Store(const EkStoreContext& context) {
+    using enum EkStoreContext::Omission;
+    context.Real(u"x", x, 0, OmitDefault);
+    context.Real(u"y", y, 0, OmitDefault);
+    context.Real(u"c", curvature, 0, OmitDefault);
+    context.Real(u"cx", curvatureX, 0, OmitDefault);
+    const auto usual = curvature == 0 ? EkEnvelopePointType::Mode2 : EkEnvelopePointType::Mode3;
+    context.Name(u"Type", type, usual, OmitDefault);
+
+    int32_t stored = flags;
+    // Older documents hold only what is fixed.
+    if (!context.saving) context.Integer(u"fixed", stored, 0);
+    context.Integer(u"Flags", stored, stored | LockSides | Proportional);
+    flags = uint8_t(stored);
+
+    context.Name(u"SmoothingType", smoothingType, EkEnvelopeSmoothingType::Mode1, OmitDefault);
+    context.Real(u"SmoothX1", smoothingLeft, 0, OmitDefault);
+    if (!Has(LockSides)) context.Real(u"SmoothX2", smoothingRight, 0, OmitDefault);
+    if (context.saving) return;
+    curvature = ClampNumber(curvature, -1, 1);
+    curvatureX = ClampNumber(curvatureX, -1, 1);
+    smoothingLeft = ClampNumber(smoothingLeft, 0, 1);
+    smoothingRight = Has(LockSides) ? smoothingLeft : ClampNumber(smoothingRight, 0, 1);
+}
+
+void EkEnvelope::Store(const EkStoreContext& context) {
+    using enum EkStoreContext::Omission;
+    context.Flag(u"DrawingMode", drawingMode, false, OmitDefault);
+    context.Flag(u"SnapToGridX", snapToGridX, false, OmitDefault);
+    context.Flag(u"SnapToGridY", snapToGridY, false, OmitDefault);
+    context.Integer(u"OverrideUnitsX", gridUnitsX, 0, OmitDefault);
+    context.Integer(u"OverrideUnitsY", gridUnitsY, 0, OmitDefault);
+    if (storesRange) {
+        double range[] = {minX, maxX, minY, maxY};
+        context.Real(u"MinX", range[0], 0, OmitDefault);
+        context.Real(u"MinY", range[2], 0, OmitDefault);
+        context.Real(u"MaxX", range[1], 1, OmitDefault);
+        context.Real(u"MaxY", range[3], 1, OmitDefault);
+        if (range[0] < range[1]) minX = range[0], maxX = range[1];
+        if (range[2] < range[3]) minY = range[2], maxY = range[3];
+    }
+    if (context.saving) {
+        for (EkEnvelopePoint& point : points) point.Store({true, context.element.AppendSubItem(u"Point")});
+        return;
+    }
+    points.clear();
+    EkXMLItemIterator items(context.element, u"Point");
+    while (EkXMLItem* const item = items.Next()) points.emplace_back().Store({false, *item});
+    Normalize();
 }
 
 void EkEnvelopePointList::DeleteSelected() {
@@ -62,8 +110,8 @@ void EkEnvelope::AddPointPair(double start, double end) {
 
 void EkEnvelope::Normalize() {
     for (EkEnvelopePoint& point : points) {
-        point.x = Limited(point.x, minX, maxX);
-        point.y = Limited(point.y, minY, maxY);
+        point.x = ClampNumber(point.x, minX, maxX);
+        point.y = ClampNumber(point.y, minY, maxY);
     }
     const auto inOrder = [](const auto& a, const auto& b) { return a.x < b.x; };
     const bool sorted = std::is_sorted(points.begin(), points.end(), inOrder);

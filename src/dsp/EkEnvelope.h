@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <utility>
 
+class EkStoreContext;
+
 // A breakpoint with the shape of the segment behind it.
 struct EkEnvelopePoint {
     enum Flag : uint8_t {
@@ -32,6 +34,8 @@ struct EkEnvelopePoint {
     // Stairs, pulses, teeth or waves between this point and the next: 1 to 64.
     int GetRepeatCount() const;
 
+    void Store(const EkStoreContext& context);
+
     static uint8_t GetProperties(EkEnvelopePointType type);
 };
 
@@ -51,6 +55,9 @@ struct EkEnvelope {
     bool drawingMode = false, snapToGridX = false, snapToGridY = false;
     int32_t gridUnitsX = 0, gridUnitsY = 0; // divisions of the axes, 0 = none
     bool storesRange = false;               // whether documents hold the four limits too
+
+    // Saving adds the points to those that the element has; loading replaces all that are here.
+    void Store(const EkStoreContext& context);
 
     // A straight line from edge to edge, made on an empty envelope whose range is set.
     void AddPointPair(double start, double end);

@@ -271,6 +271,36 @@ void EkEnvelopeComputer::RoundPoints(const EkEnvelope& envelope) {
     }
 }
 
+std::optional<EkEnvelopeComputer::Limit> EkEnvelopeComputer::GetLimit() const {
+    const auto isConstant = [](const Segment& segment, double value) {
+        const auto& c = segment.coefficients;
+        return segment.kind == Segment::Polynomial && c[0] == value && c[1] == 0 && c[2] == 0 && c[3] == 0 &&
+               c[4] == 0;
+    };
+    // In front of the first point, then the diagonal.
+    if (segments.size() < 3) return {};
+    const Segment& diagonal = segments[1];
+    const auto& c = diagonal.coefficients;
+    if (diagonal.kind != Segment::Polynomial || c[0] != diagonal.start || c[2] != 0 || c[3] != 0 ||
+        c[4] != 0 || std::abs(c[1] * diagonal.scale - 1) > 1e-9)
+        return {};
+
+    Limit limit{diagonal.end, 1e20, 0.5, {diagonal.end, 0, 0}}; // no bend but a corner
+    size_t next = 2;
+    const Segment& bend = segments[next];
+    if (bend.kind == Segment::Bezier) {
+        limit = {bend.start, bend.scale, bend.coefficients[3], {}};
+        std::copy_n(bend.coefficients, 3, limit.polynomial);
+        ++next;
+    }
+    const double ceiling = segments.back().coefficients[0];
+    const double reached = limit.polynomial[0] + limit.polynomial[1] + limit.polynomial[2];
+    if (std::abs(reached - ceiling) > 1e-9 * std::max(1.0, std::abs(ceiling))) return {};
+    for (; next < segments.size(); ++next)
+        if (!isConstant(segments[next], ceiling)) return {};
+    return limit;
+}
+
 void EkEnvelopeComputer::Render(double* output, double start, double step, int count) {
     for (int i = 0; i < count; ++i) output[i] = GetValue(start + i * step);
 }

@@ -3,6 +3,7 @@
 #include "dsp/EkEnvelope.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 // An envelope as a function of x. Build it anew whenever the envelope changes: it keeps no reference to it,
@@ -27,6 +28,15 @@ class EkEnvelopeComputer {
     // Values at start, start + step, ... The step is not negative.
     void Render(double* output, double start, double step, int count);
     void RenderFloat(float* output, double start, double step, int count);
+
+    // The curve of a limiter in a few numbers: y = x up to the start, then a bend, and its end from there on.
+    // With t = (x - start) * scale, kept within 0..1, the bend is the polynomial of s, where
+    // t = 2 * place * s + (1 - 2 * place) * s^2.
+    struct Limit {
+        double start, scale, place, polynomial[3];
+    };
+    // Nothing for any other curve.
+    std::optional<Limit> GetLimit() const;
 
     double GetMinX() const { return minX; }
     double GetMaxX() const { return maxX; }

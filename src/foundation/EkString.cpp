@@ -119,9 +119,11 @@ EkString EkString::FromUTF8(std::string_view text) {
     if (text.size() > size_t(largest)) throw EkException(Translate(u"Out of memory."));
     // No sequence gives more units than it has bytes.
     char16_t *const start = result.Reserve(int(text.size())), *end = start;
+    const auto put = [&](char16_t unit) { *end++ = unit; };
+    size_t plain = 0;
+    while (plain < text.size() && text[plain] > 0) put(char16_t(text[plain++]));
     UTF8Decoder decoder;
-    for (char byte : text)
-        decoder.Decode(static_cast<unsigned char>(byte), [&](char16_t unit) { *end++ = unit; });
+    for (char byte : text.substr(plain)) decoder.Decode(static_cast<unsigned char>(byte), put);
     result.SetLength(int(end - start));
     return result;
 }

@@ -18,3 +18,9 @@ template <class Integer = int32_t, class Real = double> constexpr Integer ToInte
     if (value <= Real(Limits::min())) return Limits::min();
     return Integer(value);
 }
+
+// As std::clamp, but not-a-number gives the lower limit in place of passing through.
+constexpr double ClampNumber(double value, double low, double high) {
+    if (!(value > low)) return low;
+    return value < high ? value : high;
+}

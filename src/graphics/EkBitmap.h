@@ -10,6 +10,7 @@
 #include <span>
 
 class EkAlphaMask;
+class EkResource;
 class EkStream;
 
 // A picture of 32-bit pixels, and everything that can be drawn into it.
@@ -136,6 +137,7 @@ class EkBitmap {
     void LoadPNGFile(const EkString& path);
     void SavePNGFile(const EkString& path) const;
     void LoadTGA(EkStream& stream);
+    void LoadFromResource(EkResource& resource);
 
   private:
     void ModulateArea(const EkRect& area, EkColor color, uint8_t alpha);

@@ -20,7 +20,8 @@ std::vector<EkPoint> EkDrawer::Moved(std::span<const EkPoint> points) const {
 // All lengths here are one less than the number of pixels.
 void EkDrawer::DrawBitmap(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, int layout,
                           int opacity, EkColorOp op) {
-    const int64_t partWidth = part.x2 - part.x1, partHeight = part.y2 - part.y1;
+    // The part comes from style files.
+    const int64_t partWidth = int64_t(part.x2) - part.x1, partHeight = int64_t(part.y2) - part.y1;
     const int64_t areaWidth = area.x2 - area.x1, areaHeight = area.y2 - area.y1;
     if (partWidth <= 0 || partHeight <= 0 || areaWidth <= 0 || areaHeight <= 0) return;
     int64_t width = partWidth, height = partHeight;

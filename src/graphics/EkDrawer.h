@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/EkEnumerations.h"
 #include "graphics/DrawerStyle.h"
 #include "graphics/EkBitmap.h"
 
@@ -75,6 +76,19 @@ class EkDrawer {
     enum BitmapLayout : uint8_t { Left = 1, Right = 2, FillWidth = 4, Top = 8, Bottom = 16, FillHeight = 32 };
     void DrawBitmap(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, int layout,
                     int opacity = 255, EkColorOp op = EkColorOp::Alphablend);
+
+    // A part of a bitmap on a whole area.
+    void DrawBitmapFill(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, EkBitmapFill fill,
+                        int opacity = 255, EkColorOp op = EkColorOp::Alphablend);
+    // A bitmap as a frame of any size: the corners, as large as the border, stay as they are, and each of the
+    // five pieces between them fills what is there.
+    struct FrameFill {
+        EkBitmapFill center, topAndBottom, leftAndRight;
+    };
+    void DrawBitmapFrame(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, EkPoint border,
+                         const FrameFill& fill, int opacity = 255, EkColorOp op = EkColorOp::Alphablend);
+    // What the user selects by dragging, from any corner to the one across.
+    void DrawSelectionRectangle(EkPoint from, EkPoint to, int color);
 
     enum TextLayout : uint8_t {
         TextCentered = 1,

@@ -38,7 +38,8 @@ class ArcWalk {
         for (int step = NextVisible(1); step <= last; step = NextVisible(step + 1)) {
             const auto [outer, coverage] = ArcStep(radius, step);
             // On the diagonal the two halves of an arc meet in one pixel, which is drawn once.
-            const bool isBeforeDiagonal = step<last, isBesideDiagonal = outer> step;
+            const bool isBeforeDiagonal = step < last;
+            const bool isBesideDiagonal = outer > step;
             Plot(step, outer, coverage);
             if (isBesideDiagonal) {
                 Plot(outer, step, coverage);

@@ -34,20 +34,21 @@ EkStringList GetFontFolders() {
         return value && *value ? EkFile::FromNative(value) : otherwise;
     };
     const EkString home = EkFile::GetSystemPath(EkFile::User);
-    EkStringList folders;
-    (fromEnvironment("XDG_DATA_HOME", home + u"/.local/share") + u":" +
-     fromEnvironment("XDG_DATA_DIRS", u"/usr/local/share:/usr/share"))
-        .Split(u':', folders);
-    for (EkString& folder : folders) folder += u"/fonts";
-    folders.Add(home + u"/.fonts");
+    EkStringList folders = {fromEnvironment("XDG_DATA_HOME", home + u"/.local/share") + u"/fonts",
+                            home + u"/.fonts"},
+                 shared;
+    fromEnvironment("XDG_DATA_DIRS", u"/usr/local/share:/usr/share").Split(u':', shared);
+    for (const EkString& folder : shared) folders.Add(folder + u"/fonts");
     return folders;
 }
 
-void Scan(EkList<EkFontDescriptor>& faces) {
+EkList<EkFontDescriptor> Scan() {
+    EkList<EkFontDescriptor> faces;
+    EkFile::Listing listing;
+    listing.recursive = true;
+    listing.enterFolder = [](const EkString& folder) { return EkFile::IsAccessibleDirectory(folder); };
     for (const EkString& folder : GetFontFolders()) {
         EkStringList files;
-        EkFile::Listing listing;
-        listing.recursive = true;
         EkFile::CollectFiles(folder, listing, files);
         for (const EkString& file : files) {
             std::error_code error;
@@ -66,6 +67,7 @@ void Scan(EkList<EkFontDescriptor>& faces) {
         const int order = CompareTextNoCase(a.faceName, b.faceName);
         return order ? order < 0 : std::tie(a.bold, a.italic) < std::tie(b.bold, b.italic);
     });
+    return faces;
 }
 
 } // namespace
@@ -73,7 +75,7 @@ void Scan(EkList<EkFontDescriptor>& faces) {
 const EkFontDescriptor& EkFont::FindFace(std::u16string_view faceName, bool bold, bool italic,
                                          bool anyStyle) {
     SystemFonts& fonts = Lasting<SystemFonts>();
-    if (!fonts.areKnown) Scan(fonts.faces);
+    if (!fonts.areKnown) fonts.faces = Scan();
     fonts.areKnown = true;
 
     const auto [first, last] = std::equal_range(fonts.faces.begin(), fonts.faces.end(), faceName, ByName());

@@ -2,6 +2,7 @@
 #include "foundation/Translate.h"
 #include "graphics/EkBitmap.h"
 #include "graphics/ImageFile.h"
+#include "io/EkResourceSet.h"
 
 #include <array>
 
@@ -97,3 +98,5 @@ void EkBitmap::LoadTGA(EkStream& stream) {
     const std::vector<uint8_t> file = ReadImageFile(stream);
     *this = TGAReader(file).Read();
 }
+
+void EkBitmap::LoadFromResource(EkResource& resource) { LoadTGA(resource.GetStream()); }

@@ -1,5 +1,6 @@
 #include "io/EkMLParser.h"
 
+#include "foundation/EkEncoding.h"
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
 
@@ -8,6 +9,7 @@
 #include <cstring>
 #include <deque>
 #include <iterator>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -58,7 +60,6 @@ class EkMLParser::Scanner {
   public:
     explicit Scanner(std::string_view document) { SetText(document); }
 
-    bool IsEnd() const { return at == end; }
     void SkipBlanks() {
         while (at != end && IsBlank(*at)) ++at;
     }
@@ -120,6 +121,16 @@ class EkMLParser::Scanner {
         return name.text;
     }
 
+    // For all that follows; only the first one counts. Who could read the name of a Unicode encoding has the
+    // text in UTF-8 already.
+    void SetEncoding(std::u16string_view encoding) {
+        if (std::exchange(hasEncoding, true)) return;
+        const EkEncoding::Codec& codec = EkEncoding::FindCodec(encoding);
+        if (codec.GetName() == u"utf8" || codec.GetName() == u"utf16") return;
+        const std::span rest(reinterpret_cast<const uint8_t*>(at), size_t(end - at));
+        SetText(texts.emplace_back(codec.Decode(rest).ToUTF8()));
+    }
+
     std::vector<EkAttribute> attributes; // of the element being read
 
   private:
@@ -130,7 +141,7 @@ class EkMLParser::Scanner {
 
     // Carriage returns mean nothing wherever they stand, and a zero ends a line.
     void SetText(std::string_view text) {
-        if (text.find_first_of(std::string_view("\r\0", 2)) != text.npos) {
+        if (text.find('\r') != text.npos || text.find('\0') != text.npos) {
             std::string& clean = texts.emplace_back(text);
             std::erase(clean, '\r');
             std::replace(clean.begin(), clean.end(), '\0', '\n');
@@ -142,6 +153,7 @@ class EkMLParser::Scanner {
 
     const char* at = nullptr;
     const char* end = nullptr;
+    bool hasEncoding = false;
     std::deque<std::string> texts; // keeps what `names` refer to
     Name names[256];
 };
@@ -215,7 +227,12 @@ bool EkMLParser::ParseElement(Scanner& scanner) {
         if (--attributesLeft < 0) Fail();
         scanner.attributes.push_back({attribute, scanner.ReadValue()});
     }
-    if (name[0] == u'?') return false; // a processing instruction
+    if (name[0] == u'?') {
+        // An instruction: of these only a document's own encoding means something.
+        const EkAttributeList list(scanner.attributes);
+        if (const EkString* encoding = list.Find(u"encoding")) scanner.SetEncoding(*encoding);
+        return false;
+    }
     // Moved into a list of just the right size; the buffer stays for the next element.
     EkAttributeList attributes({std::make_move_iterator(scanner.attributes.begin()),
                                 std::make_move_iterator(scanner.attributes.end())});

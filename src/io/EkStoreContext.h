@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/EkEnumNameTable.h"
+#include "foundation/EkEnumerations.h"
 #include "io/EkXMLItem.h"
 
 // Saves settings into an element or loads them from it. Every routine that stores takes one context and is
@@ -31,6 +31,12 @@ class EkStoreContext {
     // A value of an enumeration, written as its name.
     void Name(std::u16string_view key, int32_t& value, const EkEnumNameTable& names, int32_t fallback,
               Omission omission = Always) const;
+    template <class Enumeration> void Name(std::u16string_view key, Enumeration& value, Enumeration fallback,
+                                           Omission omission = Always) const {
+        int32_t number = int32_t(value);
+        Name(key, number, NamesOf(value), int32_t(fallback), omission);
+        value = Enumeration(number);
+    }
 
     // The same direction in a sub-element. Saving adds it when it is missing; loading then reads fallbacks.
     EkStoreContext Item(std::u16string_view name) const { return {saving, element.GetOrAddSubItem(name)}; }

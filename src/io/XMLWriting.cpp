@@ -1,6 +1,6 @@
+#include "foundation/EkEncoding.h"
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
-#include "foundation/UTF8.h"
 #include "io/EkFile.h"
 #include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
@@ -17,9 +17,9 @@ constexpr int deepestIndentation = 32;
 
 class Writer {
   public:
-    explicit Writer(EkStream& stream) : stream(stream) {}
-
-    void WriteDeclaration(const EkString& encoding) {
+    Writer(EkStream& stream, const EkString& encoding)
+        : stream(stream), codec(EkEncoding::FindCodec(encoding)) {
+        codec.WriteSignature(stream);
         buffer += u"<?xml version=\"1.0\" encoding=\"";
         buffer += encoding.View();
         buffer += u"\"?>\n";
@@ -56,7 +56,7 @@ class Writer {
 
     void Flush() {
         std::string bytes;
-        AppendUTF8(bytes, buffer);
+        codec.Append(bytes, buffer);
         stream.Write(bytes.data(), int64_t(bytes.size()));
         buffer.clear();
     }
@@ -115,6 +115,7 @@ class Writer {
     }
 
     EkStream& stream;
+    const EkEncoding::Codec& codec;
     std::u16string buffer;
 };
 
@@ -137,8 +138,7 @@ void EkXMLItem::CheckNames(const EkXMLItem& item) {
 
 void EkXMLItem::Write(EkStream& stream, EkXMLLayout layout, const EkString& encoding) const {
     CheckNames(*this);
-    Writer writer(stream);
-    writer.WriteDeclaration(encoding);
+    Writer writer(stream, encoding);
     if (layout == EkXMLLayout::Indented)
         writer.WriteIndented(*this, 0);
     else

@@ -70,8 +70,8 @@ bool ParameterMainBase::IsParameterInterpolated(int) const {
            (record.type == EkPluginParameter::Real || record.type == EkPluginParameter::Integer);
 }
 
-void ParameterMainBase::SetParameterInterpolation(int, bool running) {
-    StoreShared(record.interpolated, record.GetValue());
+void ParameterMainBase::SetParameterInterpolation(int, bool running, double position) {
+    StoreShared(record.interpolated, record.FromPosition(position));
     StoreShared(record.interpolating, running);
 }
 

@@ -57,7 +57,7 @@ class ParameterMainBase : public EkAudioPlugin::AutomationAdapter {
     EkPluginParameter::Type GetParameterType(int) const override;
     double GetParameterDefaultValue(int) const override;
     bool IsParameterInterpolated(int) const override;
-    void SetParameterInterpolation(int, bool running) override;
+    void SetParameterInterpolation(int, bool running, double position) override;
     bool IsRandomizable() const override { return record.Has(EkPluginParameter::Randomisable); }
 
   protected:

@@ -42,6 +42,7 @@ EkString EkAudioPlugin::GetNameWithoutBlanks() const {
 }
 
 void EkAudioPlugin::SetSampleRate(double rate) {
+    if (!(rate > 0 && rate <= highestRate)) return;
     EkSynchronizerGuard guard(settingsLock);
     requested.hostRate = rate;
 }
@@ -52,15 +53,46 @@ void EkAudioPlugin::SetBlockSetup(int longestBlock, bool offline) {
     requested.offline = offline;
 }
 
-void EkAudioPlugin::SetChannelCounts(int inputs, int outputs) {
+template <class Change> void EkAudioPlugin::Request(Change&& change) {
     {
         EkSynchronizerGuard guard(settingsLock);
-        if (requested.requestedInputs == inputs && requested.requestedOutputs == outputs) return;
+        Format wanted = requested;
+        change(wanted);
+        if (wanted == requested) return;
     }
     ReinitialisationScope scope(*this);
-    requested.requestedInputs = inputs;
-    requested.requestedOutputs = outputs;
+    change(requested);
     InitProcessing();
+}
+
+void EkAudioPlugin::SetChannelCounts(int inputs, int outputs) {
+    Request([&](Format& wanted) {
+        wanted.requestedInputs = inputs;
+        wanted.requestedOutputs = outputs;
+    });
+}
+
+void EkAudioPlugin::SetUpsampling(int factor) {
+    Request([&](Format& wanted) { wanted.factor = std::clamp(factor, 1, maximumFactor); });
+}
+
+void EkAudioPlugin::SetLinearPhaseUpsampling(bool on) {
+    Request([&](Format& wanted) { wanted.linearPhase = on; });
+}
+
+void EkAudioPlugin::SetChannelMode(EkChannelMode mode) {
+    Request([&](Format& wanted) { wanted.mode = mode; });
+}
+
+void EkAudioPlugin::SetSurroundChannels(const SurroundChannels& channels) {
+    Request([&](Format& wanted) { wanted.surroundChannels = channels; });
+}
+
+void EkAudioPlugin::SetGainCompensation(bool on, double window) {
+    Request([&](Format& wanted) {
+        wanted.gainCompensation = on;
+        wanted.gainWindow = window;
+    });
 }
 
 EkAudioPlugin::TransportInfo EkAudioPlugin::GetTransportInfo() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/EkProcessingContext.h"
+#include "dsp/EkAGCProcessor.h"
 #include "dsp/FlushDenormals.h"
 #include "foundation/EkEnumerations.h"
 #include "foundation/EkLock.h"
@@ -10,12 +10,14 @@
 #include "plugin/EkAudioPluginAutomation.h"
 #include "plugin/EkMIDIProcessor.h"
 #include "plugin/LatencyDelay.h"
+#include "plugin/ParameterNames.h"
 #include "plugin/PresetSource.h"
 
 #include <algorithm>
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <functional>
 #include <limits>
 #include <memory>
 #include <vector>
@@ -100,6 +102,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // --- Set-up. InitProcessing drops the blocks that come meanwhile.
 
     static constexpr int maximumFactor = 16, largestBlock = 1 << 16;
+    static constexpr double highestRate = 1e6; // Hz
     using SurroundChannels = std::array<bool, 8>;
 
     // These two take effect with the next InitProcessing, which the host's side calls.
@@ -110,13 +113,12 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // These call it when they change something.
     void SetChannelCounts(int inputs, int outputs); // of the host's main buses
-    void SetUpsampling(int factor) { Request(&Format::factor, std::clamp(factor, 1, maximumFactor)); }
-    void SetLinearPhaseUpsampling(bool on) { Request(&Format::linearPhase, on); }
-    void SetChannelMode(EkChannelMode mode) { Request(&Format::mode, mode); }
-    void SetSurroundChannels(const SurroundChannels& channels) {
-        Request(&Format::surroundChannels, channels);
-    }
-    void SetGainCompensation(bool on) { Request(&Format::gainCompensation, on); }
+    void SetUpsampling(int factor);
+    void SetLinearPhaseUpsampling(bool on);
+    void SetChannelMode(EkChannelMode mode);
+    void SetSurroundChannels(const SurroundChannels& channels);
+    // Measures how loud input and output were in the last so many seconds, and makes them alike.
+    void SetGainCompensation(bool on, double window = EkAGCProcessor::usualWindow);
 
     // How sound runs since the last InitProcessing.
     struct Format {
@@ -128,10 +130,13 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         EkChannelMode mode = EkChannelMode::LeftRight;
         SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
         bool gainCompensation = false;
+        double gainWindow = EkAGCProcessor::usualWindow; // seconds
         int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
         int inputBuses = 0, outputBuses = 0;
         int hostChannels = 0;   // of each bus that are read and written
         int engineChannels = 0; // of each bus that the effect processes: one in "Left" to "Side"
+
+        bool operator==(const Format&) const = default;
     };
     const Format& GetFormat() const { return format; }
     // Of the oversampling filters, in samples at the engine's rate.
@@ -171,6 +176,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     void SendMIDIEvent(int time, const uint8_t* message) override;
 
+    // The linear gain that the compensation applies at the moment. Any thread.
+    double GetMeasuredGain() const { return measuredGain; }
+
     // --- Parameters: the host's list.
 
     void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
@@ -192,8 +200,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none; the second also knows how older versions wrote the names.
-    int FindParameterByName(std::u16string_view id) const;
+    // -1 when there is none. The second also knows how older versions wrote the names, and then tells the
+    // present one.
+    int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
     int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
 
     virtual void SendAutomation(int index, double position);
@@ -207,27 +216,35 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // The whole state, both ways. Derived classes store their own part and then call this one.
     virtual void Store(const EkStoreContext& context);
+    // The state that new instances start with. False when the user has set none.
     void SetDefaultSettingsToCurrent();
     bool LoadDefaultSettings();
     // Before a state is read while no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
 
-    void LoadGlobalConfiguration(EkXMLItem& element) const;
-    void LoadPluginConfiguration(EkXMLItem& element) const;
-    void SaveGlobalConfiguration(EkXMLItem& element) const;
-    void SavePluginConfiguration(EkXMLItem& element) const;
+    // What the user prefers: one document for this product and one for all plug-ins of the maker. Both are
+    // read afresh each time, since other instances and hosts change them too. What cannot be read counts as
+    // empty; what cannot be written throws.
+    EkXMLItem LoadGlobalConfiguration() const;
+    EkXMLItem LoadPluginConfiguration() const;
+    using ConfigurationChange = std::function<void(EkXMLItem& configuration)>;
+    void EditGlobalConfiguration(const ConfigurationChange& change) const;
+    void EditPluginConfiguration(const ConfigurationChange& change) const;
+
     bool GetSurround() const;
-    void SetSurround(bool on);
+    void SetSurround(bool on) const;
     bool GetConfirmationEnabled() const;
-    void SetConfirmationEnabled(bool on);
-    void LoadTabletMode();
-    void SaveTabletMode();
+    void SetConfirmationEnabled(bool on) const;
+    // The present mode when none is stored.
+    bool LoadTabletMode(bool present) const;
+    void SaveTabletMode(bool on) const;
     EkEditorMode GetEditorMode() const;
-    void SetEditorMode(EkEditorMode mode);
+    void SetEditorMode(EkEditorMode mode) const;
+    // Of the editor, in pixels; 0, 0 when the user has set none.
     EkPoint GetDefaultSize() const;
-    void SetDefaultSize(EkPoint size);
-    void SetDefaultSizeToCurrent();
-    void ResetDefaultSize();
+    void SetDefaultSize(EkPoint size) const;
+    void SetDefaultSizeToCurrent() const;
+    void ResetDefaultSize() const;
     EkEditorMode defaultEditorMode = EkEditorMode::Sliders;
 
     // --- Editor. Without a link there is none, and these answer false.
@@ -292,15 +309,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     struct Blocks;  // the memory that sound runs through
     struct Fitting; // a delay that gets a new latency
 
-    template <class Value> void Request(Value Format::*member, const Value& value) {
-        {
-            EkSynchronizerGuard guard(settingsLock);
-            if (requested.*member == value) return;
-        }
-        ReinitialisationScope scope(*this);
-        requested.*member = value;
-        InitProcessing();
-    }
+    template <class Change> void Request(Change&& change);
 
     // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
     AutomationAdapter* FindAdapter(int& index) const;
@@ -308,13 +317,14 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
                       bool replacing, bool bypass);
     void PerformProcessing(int frames);
+    void ProcessInParts(int frames, int length, bool ramps);
     int ToHostLatency(int engineLatency) const;
     bool IsIdle() const;
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
-    // Ramps of the parameters that the host changed. The first is asked for every block; true when there is
-    // one.
+    // Ramps of the parameters that the host changed: once for each block, true when something ramps; after
+    // each part but the last; and at the end.
     bool InterpolationPrepare(int frames);
     void InterpolationProcess(int frames);
     void InterpolationFinish();
@@ -324,6 +334,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
     int reinitialisations = 0;                                              // nested scopes; under their lock
     std::atomic<bool> bypassed{false};
+    std::atomic<double> measuredGain{1};
     std::unique_ptr<Blocks> blocks;
 
     using Clock = std::chrono::steady_clock;
@@ -340,6 +351,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::vector<std::unique_ptr<AutomationAdapter>> adapters;
     std::vector<HostParameter> hostParameters; // temporary ones are last
     int hostParameterCount = 0;                // without the temporary ones
+    ParameterNames parameterNames;
+
+    // Positions of a smoothed parameter. Only the audio thread knows them.
+    struct Ramp {
+        HostParameter parameter;
+        double position = 0; // that the sound is made with
+        double target = 0;   // that the host had set when the block began
+        double step = 0;     // for each frame; 0 when the parameter stands still
+    };
+    std::vector<Ramp> ramps;
     std::atomic<bool> skipInterpolation{true};
 
     std::atomic<bool> editorOpen{false};

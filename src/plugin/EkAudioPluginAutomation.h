@@ -37,5 +37,6 @@ class EkAudioPluginAutomation {
 
     // Parameters that the plug-in ramps when the host changes them.
     virtual bool IsParameterInterpolated(int /*index*/) const { return false; }
-    virtual void SetParameterInterpolation(int /*index*/, bool /*running*/) {}
+    // While a ramp runs, the sound is made with this position; the parameter keeps what the host set.
+    virtual void SetParameterInterpolation(int /*index*/, bool /*running*/, double /*position*/) {}
 };

@@ -14,17 +14,27 @@ void EkAudioPlugin::RenumberAutomationAdapters() {
     });
     hostParameters.clear();
     hostParameterCount = 0;
+    ramps.clear();
+    std::vector<EkString> names;
     for (const auto& adapter : adapters) {
         adapter->firstIndex = int(hostParameters.size());
         if (!adapter->temporary) hostParameterCount += adapter->count;
-        for (int i = 0; i < adapter->count; ++i) hostParameters.push_back({adapter.get(), i});
+        for (int i = 0; i < adapter->count; ++i) {
+            hostParameters.push_back({adapter.get(), i});
+            names.push_back(
+                JoinWithDash(JoinWithDash(adapter->groupPrefix, adapter->GetParameterNamePrefix(i)),
+                             adapter->GetParameterName(i)));
+            if (adapter->IsParameterInterpolated(i)) ramps.push_back({hostParameters.back()});
+        }
     }
+    parameterNames = ParameterNames(std::move(names));
+    skipInterpolation = true;
 }
 
 void EkAudioPlugin::DestroyTemporaryAutomationAdapters() {
     ReinitialisationScope scope(*this);
     std::erase_if(adapters, [](const auto& adapter) { return adapter->temporary; });
-    hostParameters.resize(size_t(hostParameterCount));
+    RenumberAutomationAdapters();
 }
 
 EkAudioPlugin::AutomationAdapter* EkAudioPlugin::FindAdapter(int& index) const {
@@ -56,10 +66,7 @@ EkString EkAudioPlugin::GetParameterName(int index) const {
 }
 
 EkString EkAudioPlugin::GetParameterID(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    if (!adapter) return {};
-    return JoinWithDash(JoinWithDash(adapter->groupPrefix, adapter->GetParameterNamePrefix(index)),
-                        adapter->GetParameterName(index));
+    return index < 0 || size_t(index) >= hostParameters.size() ? EkString() : parameterNames.Get(index);
 }
 
 EkString EkAudioPlugin::GetParameterValueName(int index) const {
@@ -97,18 +104,51 @@ void EkAudioPlugin::SendAllParametersToHost() {
     for (int i = 0; i < GetParameterCount(); ++i) hostAdapter->SendAutomation(i, GetParameter(i));
 }
 
-int EkAudioPlugin::FindParameterByName(std::u16string_view id) const {
-    for (int i = 0; i < int(hostParameters.size()); ++i)
-        if (CompareTextNoCase(GetParameterID(i), id) == 0) return i;
-    return -1;
+int EkAudioPlugin::FindParameterByOldName(std::u16string_view id, EkString* currentID) const {
+    int index = parameterNames.Find(id);
+    if (index >= 0) return index;
+    index = parameterNames.FindOld(id);
+    if (index >= 0 && currentID) *currentID = parameterNames.Get(index);
+    return index;
 }
 
-int EkAudioPlugin::FindParameterByOldName(std::u16string_view id, EkString*) const {
-    return FindParameterByName(id);
+bool EkAudioPlugin::InterpolationPrepare(int frames) {
+    if (ramps.empty()) return false;
+    constexpr double smallest = 0.00001;
+    // A block that is not cut into parts takes its changes at once.
+    const bool skip = skipInterpolation.exchange(false) || frames <= smoothingSubBlock;
+    bool any = false;
+    for (Ramp& ramp : ramps) {
+        const auto& [adapter, index] = ramp.parameter;
+        ramp.target = adapter->GetParameter(index);
+        const double way = ramp.target - ramp.position;
+        ramp.step = skip || std::fabs(way) <= smallest ? 0 : way / frames;
+        if (ramp.step == 0) {
+            ramp.position = ramp.target;
+        } else {
+            adapter->SetParameterInterpolation(index, true, ramp.position);
+            any = true;
+        }
+    }
+    if (any) UpdateFromParameters();
+    return any;
 }
 
-bool EkAudioPlugin::InterpolationPrepare(int) { return false; }
-void EkAudioPlugin::InterpolationProcess(int) {}
-void EkAudioPlugin::InterpolationFinish() {}
+void EkAudioPlugin::InterpolationProcess(int frames) {
+    for (Ramp& ramp : ramps) {
+        if (ramp.step == 0) continue;
+        ramp.position += ramp.step * frames;
+        ramp.parameter.adapter->SetParameterInterpolation(ramp.parameter.index, true, ramp.position);
+    }
+    UpdateFromParameters();
+}
 
-EkPoint EkAudioPlugin::GetDefaultSize() const { return {}; }
+// What was set during the block is not lost: the next block ramps on to it from here.
+void EkAudioPlugin::InterpolationFinish() {
+    for (Ramp& ramp : ramps) {
+        if (ramp.step == 0) continue;
+        ramp.position = ramp.target;
+        ramp.parameter.adapter->SetParameterInterpolation(ramp.parameter.index, false, ramp.target);
+    }
+    UpdateFromParameters();
+}

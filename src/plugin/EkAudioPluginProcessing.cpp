@@ -1,28 +1,13 @@
 #include "plugin/AutomationAdapter.h"
 
-#include "dsp/EkAGCProcessor.h"
+#include "dsp/EkProcessingContext.h"
 #include "dsp/FloatKernels.h"
 #include "plugin/BlockKernels.h"
+#include "plugin/ChannelMode.h"
 
 #include <cmath>
 
 namespace {
-
-// What a channel mode does to each pair of channels before the effect, and which of them the effect gets.
-struct ChannelModeRow {
-    bool midSide, swapped, negated;
-    int processedChannels;
-};
-constexpr ChannelModeRow channelModes[] = {
-    {false, false, false, 2}, // Left + Right
-    {false, false, false, 1}, // Left
-    {false, true, false, 1},  // Right
-    {true, false, false, 1},  // Mid
-    {true, true, false, 1},   // Side
-    {true, false, false, 2},  // Mid + Side
-    {false, false, true, 2},  // Left + Right (neg): the right channel stays inverted
-    {false, false, false, EkAudioPlugin::busStride},
-};
 
 constexpr int usualSubBlock = 256;
 
@@ -62,7 +47,7 @@ struct EkAudioPlugin::Blocks {
     std::vector<DryChannel> dry;
 
     bool pairs = false; // the mode's conversions apply
-    ChannelModeRow mode{};
+    const ChannelMode* mode = nullptr;
     EkAGCProcessor gain;
 
     void Build(const Format& format);
@@ -89,7 +74,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     engineInputs = up ? oversampling.GetInputs() : inputs.data();
     engineOutputs = up ? oversampling.GetOutputs() : outputs.data();
 
-    mode = channelModes[int(format.mode)];
+    mode = &ChannelMode::Get(format.mode);
     pairs = format.hostChannels == 2 && format.mode != EkChannelMode::Surround;
     std::fill_n(effectInputs, slotCount, silence);
     std::fill_n(effectOutputs, slotCount, nowhere);
@@ -97,7 +82,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     for (int bus = 0; bus < buses; ++bus) {
         int processed = 0, left = format.engineChannels;
         for (int i = 0; i < format.hostChannels; ++i) {
-            const int channel = pairs && mode.swapped ? 1 - i : i;
+            const int channel = pairs && mode->swapped ? 1 - i : i;
             const bool wanted = format.mode == EkChannelMode::Surround ? format.surroundChannels[size_t(i)]
                                                                        : processed < format.engineChannels;
             const int slot = bus * busStride + (wanted ? processed++ : left++);
@@ -138,6 +123,7 @@ void EkAudioPlugin::InitProcessing() {
 
     format = requested;
     format.engineRate = format.hostRate * format.factor;
+    midiRate = format.hostRate;
     format.inputBuses = std::min(GetInputBusCount(), slotCount / busStride);
     format.outputBuses = std::min(GetOutputBusCount(), slotCount / busStride);
     const int given = std::max(format.requestedInputs, format.requestedOutputs);
@@ -148,8 +134,12 @@ void EkAudioPlugin::InitProcessing() {
         format.engineChannels = std::max(int(std::count(first, first + format.hostChannels, true)), 1);
     } else {
         format.engineChannels =
-            std::min(format.hostChannels, channelModes[int(format.mode)].processedChannels);
+            std::min(format.hostChannels, ChannelMode::Get(format.mode).processedChannels);
     }
+
+    // The compensation is made for the mono and stereo sound that comes in.
+    format.gainCompensation &=
+        format.inputBuses > 0 && format.hostChannels <= EkAGCProcessor::MaximumChannels;
 
     auto fresh = std::make_unique<Blocks>();
     fresh->Build(format);
@@ -162,8 +152,8 @@ void EkAudioPlugin::InitProcessing() {
         fresh->bypass = std::move(old->bypass);
     fresh->bypass.resize(fresh->inputs.size());
     if (format.gainCompensation)
-        fresh->gain.Prepare(format.hostRate, std::min(format.hostChannels, EkAGCProcessor::MaximumChannels),
-                            hostLatency, hostLatency + int(format.hostRate));
+        fresh->gain.Prepare(format.hostRate, format.hostChannels, hostLatency,
+                            hostLatency + int(format.hostRate), format.gainWindow);
     auto fittings = fresh->PrepareFitting(format, hostLatency, latency);
     blocks = std::move(fresh);
     TakeLatency(latency, fittings);
@@ -252,7 +242,10 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         for (int i = 0; i < channels && limit >= 0; ++i)
             ClampFloats(block.outputs[size_t(i)], frames, -limit, limit);
     }
-    if (format.gainCompensation) block.gain.ApplyToOutput(block.outputs.data(), frames);
+    if (format.gainCompensation) {
+        block.gain.ApplyToOutput(block.outputs.data(), frames);
+        measuredGain = block.gain.GetGain();
+    }
 
     const int given = format.requestedOutputs < 0 ? channels : std::min(format.requestedOutputs, channels);
     for (int bus = 0; bus < format.outputBuses; ++bus)
@@ -270,23 +263,12 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         }
 }
 
-void EkAudioPlugin::PerformProcessing(int frames) {
-    Blocks& block = *blocks;
-    const int channels = format.hostChannels;
-    for (int bus = 0; bus < format.inputBuses && block.pairs; ++bus) {
-        float* const* const pair = block.engineInputs + bus * channels;
-        if (block.mode.midSide) EncodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);
-        if (block.mode.negated) ScaleFloats(pair[1], frames, -1);
-    }
-
-    const bool ramps = InterpolationPrepare(frames);
-    int length = ramps ? std::min(subBlockLimit, smoothingSubBlock) : subBlockLimit;
-    if (length < 1) length = usualSubBlock;
+void EkAudioPlugin::ProcessInParts(int frames, int length, bool ramps) {
     const double quarterNotes = wantsTransport ? tempo / (format.engineRate * 60) : 0; // of a frame
     const float* inputs[slotCount];
     float* outputs[slotCount];
-    std::copy_n(block.effectInputs, slotCount, inputs);
-    std::copy_n(block.effectOutputs, slotCount, outputs);
+    std::copy_n(blocks->effectInputs, slotCount, inputs);
+    std::copy_n(blocks->effectOutputs, slotCount, outputs);
     for (int left = frames;;) {
         const int part = std::min(length, left);
         ApplyPendingChanges();
@@ -294,10 +276,30 @@ void EkAudioPlugin::PerformProcessing(int frames) {
         if ((left -= part) == 0) break;
         songPosition += part * quarterNotes;
         if (ramps) InterpolationProcess(part);
-        for (int slot = 0; slot < block.slots; ++slot) {
+        for (int slot = 0; slot < blocks->slots; ++slot) {
             inputs[slot] += part;
             outputs[slot] += part;
         }
+    }
+}
+
+void EkAudioPlugin::PerformProcessing(int frames) {
+    Blocks& block = *blocks;
+    const int channels = format.hostChannels;
+    for (int bus = 0; bus < format.inputBuses && block.pairs; ++bus) {
+        float* const* const pair = block.engineInputs + bus * channels;
+        if (block.mode->midSide) EncodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);
+        if (block.mode->negated) ScaleFloats(pair[1], frames, -1);
+    }
+
+    const bool ramps = InterpolationPrepare(frames);
+    int length = ramps ? std::min(subBlockLimit, smoothingSubBlock) : subBlockLimit;
+    if (length < 1) length = usualSubBlock;
+    if (length >= frames) {
+        ApplyPendingChanges();
+        Process(block.effectInputs, block.effectOutputs, frames);
+    } else {
+        ProcessInParts(frames, length, ramps);
     }
     if (ramps) InterpolationFinish();
 
@@ -306,7 +308,7 @@ void EkAudioPlugin::PerformProcessing(int frames) {
         dry.delay.Read(dry.output, frames);
         ProcessOutputChannel(dry.output, frames, dry.channel);
     }
-    for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode.midSide; ++bus) {
+    for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode->midSide; ++bus) {
         float* const* const pair = block.engineOutputs + bus * channels;
         DecodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);
     }

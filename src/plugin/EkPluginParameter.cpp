@@ -84,7 +84,7 @@ double EkPluginParameter::FromPosition(double position) const {
 }
 
 EkString EkPluginParameter::FormatValue(double value) const {
-    if (unit) return unit->toText(value);
+    if (unit) return unit->ToText(value);
     const int32_t whole = ToInteger(RoundHalfUp(value));
     switch (type) {
     case Real:
@@ -102,7 +102,7 @@ EkString EkPluginParameter::FormatValue(double value) const {
 }
 
 std::optional<double> EkPluginParameter::ParseValue(std::u16string_view request) const {
-    if (unit) return unit->fromText(request);
+    if (unit) return unit->FromText(request);
     const auto find = [&](std::span<const EkString> words) -> std::optional<double> {
         for (size_t i = 0; i < words.size(); ++i)
             if (CompareTextNoCase(words[i], request) == 0) return double(i);

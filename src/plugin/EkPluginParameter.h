@@ -9,7 +9,7 @@
 
 class EkStoreContext;
 class PresetSource;
-struct EkUnit;
+class EkUnit;
 
 // One parameter of an effect module: what it is, its value, and how it looks in a panel. The host, MIDI, the
 // editor and the audio thread set and read it at any time, without a lock.

@@ -1,5 +1,6 @@
 #include "dsp/EkAudioFilters.h"
 
+#include "dsp/FlushDenormals.h"
 #include "foundation/EkException.h"
 
 #include <gtest/gtest.h>
@@ -127,4 +128,15 @@ TEST(EkHighOrderFilter, SlopesAreThoseOfTheirNames) {
         EXPECT_NEAR(level(400), -3.01, slope == 0 ? 0.1 : 0.001);
         EXPECT_NEAR(level(1600) - level(3200), perOctave, tolerance);
     }
+}
+
+TEST(FlushDenormals, LastsAsLongAsItsScope) {
+    volatile double smallest = 2.3e-308, half = 0.5, denormal = smallest * half;
+    EXPECT_GT(denormal * 2, 0);
+    {
+        FlushDenormals flush;
+        EXPECT_EQ(smallest * half, 0); // neither made
+        EXPECT_EQ(denormal * 2, 0);    // nor read
+    }
+    EXPECT_GT(smallest * half, 0);
 }

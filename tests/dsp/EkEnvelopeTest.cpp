@@ -1,4 +1,5 @@
 #include "dsp/EkEnvelopeComputer.h"
+#include "io/EkStoreContext.h"
 
 #include <gtest/gtest.h>
 
@@ -63,6 +64,53 @@ TEST(EkEnvelope, RangeOfAPoint) {
     EXPECT_EQ(envelope.FindSegment(-1), -1);
     EXPECT_EQ(envelope.FindSegment(0.5), 1);
     EXPECT_EQ(envelope.FindSegment(1), 3);
+}
+
+TEST(EkEnvelope, DocumentsHoldWhatIsNotUsual) {
+    EkEnvelope saved = MakeEnvelope({{0, 0}, {0.25, 1.0 / 3}, {1, 1}});
+    saved.storesRange = true;
+    saved.maxY = 4;
+    saved.points[1].type = Smooth1;
+    saved.points[1].flags = EkEnvelopePoint::FixedY;
+    saved.points[1].smoothingRight = 0.5;
+    saved.points[2].curvature = 0.5;
+    saved.points[2].type = Mode3;
+    EkXMLItem item(u"Shape");
+    saved.Store({true, item});
+    EXPECT_EQ(item.WriteToText(EkXMLLayout::Compact),
+              "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
+              "<Shape MaxY=\"4\"><Point Flags=\"12\"/>\n"
+              "<Point Flags=\"2\" SmoothX2=\"0.5\" Type=\"Smooth 1\" x=\"0.25\" y=\"0.333333333333\"/>\n"
+              "<Point c=\"0.5\" Flags=\"12\" x=\"1\" y=\"1\"/>\n"
+              "</Shape>\n");
+
+    EkEnvelope loaded;
+    loaded.storesRange = true;
+    loaded.AddPointPair(0, 0);
+    loaded.Store({false, item});
+    ASSERT_EQ(loaded.points.size(), 3u);
+    EXPECT_NEAR(loaded.points[1].y, 1.0 / 3, 1e-12);
+    EXPECT_EQ(loaded.points[1].type, Smooth1);
+    EXPECT_EQ(loaded.points[1].smoothingRight, 0.5);
+    EXPECT_EQ(loaded.points[2].type, Mode3);
+    EXPECT_EQ(loaded.maxY, 4);
+}
+
+TEST(EkEnvelope, DocumentsFromAnywhereAreLimited) {
+    EkXMLItem item;
+    item.LoadFromText("<a MinX='2' MaxX='-1'><Point fixed='3' c='1.5' SmoothX1='5'/>"
+                      "<Point x='7' y='nan' c='0.5' Type='Zigzag' Flags='0' SmoothX2='-1'/></a>");
+    EkEnvelope envelope;
+    envelope.storesRange = true;
+    envelope.Store({false, item});
+    ASSERT_EQ(envelope.points.size(), 2u);
+    EXPECT_EQ(envelope.maxX, 1);
+    EXPECT_EQ(envelope.points[0].flags, 15);
+    EXPECT_EQ(envelope.points[0].curvature, 1);
+    EXPECT_EQ(envelope.points[0].smoothingRight, 1);
+    EXPECT_EQ(envelope.points[1].x, 1);
+    EXPECT_EQ(envelope.points[1].type, Mode1);
+    EXPECT_EQ(envelope.points[1].smoothingRight, 0);
 }
 
 // From (0, 0) to (1, 1), then on to (2, 0).

@@ -1,3 +1,4 @@
+#include "graphics/AlignRectangle.h"
 #include "graphics/EkAlphaMask.h"
 #include "graphics/EkDrawer.h"
 
@@ -89,6 +90,21 @@ TEST(Drawer, ViewMovesEverything) {
     }
 }
 
+// A view passes texts on as if they were blended, whatever operator it was given.
+TEST(Drawer, ViewBlendsItsTexts) {
+    EkBitmap seen(90, 30), byHand(90, 30);
+    EkDrawer drawer(seen), other(byHand);
+    drawer.SetTextShadowAlpha(200);
+    other.SetTextShadowAlpha(200);
+    drawer.FillRectangle({0, 0, 89, 29}, 0xFF408060);
+    other.FillRectangle({0, 0, 89, 29}, 0xFF408060);
+    EkDrawer view(drawer, {10, 5});
+    view.AlignedTextOut(view.GetFont(0), {0, 0, 70, 20}, u"Threshold", 0, 0xFFFFE0C0, EkColorOp::Add);
+    other.AlignedTextOut(other.GetFont(0), {10, 5, 80, 25}, u"Threshold", 0, 0xFFFFE0C0);
+    EXPECT_TRUE(std::ranges::equal(seen.GetPixels(), byHand.GetPixels()));
+    EXPECT_TRUE(std::ranges::count(seen.GetPixels(), EkColor(0xFF408060)) < 90 * 30 - 100);
+}
+
 TEST(Drawer, ViewTellsItsOwnSizeAndClipRectangle) {
     EkBitmap bitmap(110, 220);
     EkDrawer drawer(bitmap), view(drawer, {10, 20}), sized(drawer, {10, 20}, 50);
@@ -154,4 +170,12 @@ TEST(Drawer, AnswersWithoutStyleAndTarget) {
     EXPECT_EQ(drawer.GetStateColor(0), EkColor(0xFFFFFFFF));
     EXPECT_EQ(drawer.ScaleX(7), 7);
     EXPECT_EQ(drawer.GetDrawState(), DrawerStyle::Enabled);
+}
+
+TEST(AlignRectangle, PlacesASizeInAnArea) {
+    const EkRect area = {0, 0, 20, 40};
+    EXPECT_EQ(AlignRectangle(EkAlignment::Center, area, {10, 6}), (EkRect{5, 17, 14, 22}));
+    EXPECT_EQ(AlignRectangle(EkAlignment::RightTop, area, {10, 6}), (EkRect{11, 0, 20, 5}));
+    EXPECT_EQ(AlignRectangle(EkAlignment::LeftBottom, area, {10, 6}), (EkRect{0, 35, 9, 40}));
+    EXPECT_EQ(AlignRectangleOrFill(EkAlignment::LeftBottom, area, {10, 6}), (EkRect{0, 35, 20, 40}));
 }

@@ -83,6 +83,17 @@ TEST(EkXMLItem, ReadsWhatOthersWrite) {
     EXPECT_EQ(item.GetItems().size(), 1u);
 }
 
+TEST(EkXMLItem, OtherEncodingsHoldFromTheDeclaration) {
+    const EkXMLItem item = Document("<?xml encoding=\"windows-1252\"?><a x=\"\x80\">\xE9</a>");
+    EXPECT_EQ(item.GetAttributeOrDefault(u"x") + item.GetText(), u"€é");
+    EkMemoryStream stream;
+    item.Write(stream, EkXMLLayout::Compact, u"ISO-8859-2");
+    const std::string bytes(reinterpret_cast<const char*>(stream.GetBytes().data()),
+                            stream.GetBytes().size());
+    EXPECT_EQ(bytes, "<?xml version=\"1.0\" encoding=\"ISO-8859-2\"?>\n<a x=\"\">\xE9</a>\n");
+    EXPECT_EQ(Fault("<?xml encoding=\"klingon\"?><a/>"), "No codec found for encoding klingon.");
+}
+
 TEST(EkXMLItem, RefusesBrokenDocuments) {
     const std::string invalid = "Invalid file contents. ";
     const std::pair<const char*, const char*> cases[] = {
@@ -101,6 +112,29 @@ TEST(EkXMLItem, RefusesBrokenDocuments) {
     EXPECT_EQ(Fault("words"), "Text outside of any element.");
     EXPECT_EQ(Fault("<?xml version=\"1.0\"?>"), "The XML does not contain any elements.");
     EXPECT_FALSE(EkXMLItem().LoadFromText(" \n"));
+}
+
+TEST(EkXMLItem, LimitsWhatADocumentMayCost) {
+    const auto nested = [](int depth) {
+        std::string text;
+        for (int i = 0; i < depth; ++i) text += "<a>";
+        for (int i = 0; i < depth; ++i) text += "</a>";
+        return text;
+    };
+    EXPECT_EQ(Fault(nested(256)), "");
+    EXPECT_EQ(Fault(nested(257)), "Invalid file contents. ");
+    const std::string text = "<a x=1 y=2><b z=3/></a>";
+    const EkXMLLimits exact{int64_t(text.size()), 2, 3, 2};
+    EXPECT_TRUE(EkXMLItem().LoadFromText(text, exact));
+    for (int i = 0; i < 4; ++i) {
+        const EkXMLLimits less{exact.bytes - (i == 0), exact.elements - (i == 1), exact.attributes - (i == 2),
+                               exact.depth - (i == 3)};
+        EXPECT_THROW(EkXMLItem().LoadFromText(text, less), EkException) << i;
+        EkMemoryStream compressed;
+        Document(text).SaveCompressed(compressed);
+        compressed.Seek(0);
+        EXPECT_THROW(EkXMLItem().LoadCompressedOrPlain(compressed, less), EkException) << i;
+    }
 }
 
 TEST(EkXMLItem, AFailedLoadLeavesAnEmptyItemWithItsName) {

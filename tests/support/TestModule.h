@@ -1,5 +1,6 @@
 #pragma once
 
+#include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/EkPluginHost.h"
 #include "plugin/values/EkUnit.h"
@@ -76,6 +77,18 @@ class TestPlugin : public EkAudioPlugin {
     }
 
     void UpdateFromParameters() override { module.UpdateFromParameters(); }
+
+    void Store(const EkStoreContext& context) override {
+        if (context.saving) {
+            EkSynchronizerGuard guard(settingsLock);
+            module.SaveSettings(context.element);
+        } else {
+            ReinitialisationScope scope(*this);
+            module.LoadSettings(context.element);
+            InitProcessing();
+        }
+        EkAudioPlugin::Store(context);
+    }
 
     TestModule module;
     EkEffectContext context;

@@ -6,10 +6,10 @@
 
 namespace {
 
-std::string Shown(const EkUnit& unit, double value) { return unit.toText(value).ToUTF8(); }
+std::string Shown(const EkUnit& unit, double value) { return unit.ToText(value).ToUTF8(); }
 
 double Read(const EkUnit& unit, std::string_view text) {
-    return unit.fromText(EkString::FromUTF8(text)).value_or(NAN);
+    return unit.FromText(EkString::FromUTF8(text)).value_or(NAN);
 }
 
 } // namespace
@@ -70,7 +70,7 @@ TEST(EkUnit, ReadsWhatItShows) {
             const double read = Read(unit, text);
             EXPECT_NEAR(read, value, 0.01 * (std::fabs(value) + maximum - minimum)) << text;
             // As exactly as it was shown: "10.0 ms" may come back as "10 ms".
-            EXPECT_NEAR(TextToReal(unit.toText(read)), TextToReal(EkString::FromUTF8(text)), 1e-9) << text;
+            EXPECT_NEAR(TextToReal(unit.ToText(read)), TextToReal(EkString::FromUTF8(text)), 1e-9) << text;
         }
 }
 

@@ -104,20 +104,6 @@ TEST(EkValue, FormatsShowAndRead) {
     EXPECT_EQ(gain.Get(), 3);
 }
 
-TEST(EkValue, AnotherTextMayStandInItsPlace) {
-    EkValueNumber<double> value(0.5, 0, 1);
-    value.textFunction = [&](std::u16string_view text) -> EkString {
-        if (text.empty()) return value.Get() < 0.5 ? EkString(u"low") : EkString(u"high");
-        value.Set(text == u"low" ? 0 : 9);
-        return {};
-    };
-    EXPECT_EQ(value.GetText(), u"high");
-    EXPECT_TRUE(value.SetText(u"low"));
-    EXPECT_EQ(value.Get(), 0);
-    EXPECT_TRUE(value.SetText(u"whatever"));
-    EXPECT_EQ(value.Get(), 1);
-}
-
 TEST(EkValue, ScalesBendTheTravelOnly) {
     double variable = 0.25;
     EkValueScaleSqr square(std::make_unique<EkValueNumber<double>>(&variable, 0, 1));

@@ -130,7 +130,7 @@ EkString Log10FrequencyToText(double logarithm, std::u16string_view separator) {
 }
 
 EkString FrequencyToNoteText(double frequency) {
-    // Counted in half tones from A4, so that the A of octave 0 is 1209 and deep notes stay positive.
+    // Half tones above the C of octave -100, so that no note is negative.
     const double position = 12 * std::log2(frequency / 440) + 69 + 1188;
     const double note = RoundHalfUp(position);
     if (!(note >= 0 && note < 1e6)) return {};
@@ -185,15 +185,35 @@ EkPoint TextToPoint(std::u16string_view text) {
 
 EkPointF TextToRealPoint(std::u16string_view text) { return ReadPoint<double>(text, TextToReal); }
 
+namespace {
+
+struct Unit final : EkUnit {
+    constexpr Unit(EkString (*show)(double), std::optional<double> (*read)(std::u16string_view))
+        : show(show), read(read) {}
+    EkString ToText(double value) const override { return show(value); }
+    std::optional<double> FromText(std::u16string_view text) const override { return read(text); }
+
+    EkString (*show)(double);
+    std::optional<double> (*read)(std::u16string_view);
+};
+
+constinit const Unit percents(PercentsToText, ReadPercents), gain(VolumeToText, ReadGain),
+    squareRootGain([](double root) { return VolumeToText(root * root); },
+                   [](std::u16string_view text) { return std::optional(std::sqrt(*ReadGain(text))); }),
+    frequency([](double hertz) { return FrequencyToText(hertz); }, ReadFrequency),
+    log10Frequency([](double logarithm) { return Log10FrequencyToText(logarithm); }, ReadLog10Frequency),
+    pan(PanToText, ReadPan), degrees(DegreesToText, ReadDegrees), timeMs(TimeToMsText, ReadTime),
+    timeMsOrPeak([](double seconds) { return TimeOrWord(seconds, u"Peak"); }, ReadTime),
+    timeMsOrDisabled([](double seconds) { return TimeOrWord(seconds, u"Disabled"); }, ReadTime),
+    midiNote([](double note) { return MIDINoteToText(ToInteger(note)); }, ReadNote),
+    signalGeneratorShape(SignalGeneratorShapeToText, ReadShape);
+
+} // namespace
+
 namespace EkUnits {
-constinit const EkUnit Percents{PercentsToText, ReadPercents}, Gain{VolumeToText, ReadGain},
-    SquareRootGain{[](double root) { return VolumeToText(root * root); },
-                   [](std::u16string_view text) { return std::optional(std::sqrt(*ReadGain(text))); }},
-    Frequency{[](double frequency) { return FrequencyToText(frequency); }, ReadFrequency},
-    Log10Frequency{[](double logarithm) { return Log10FrequencyToText(logarithm); }, ReadLog10Frequency},
-    Pan{PanToText, ReadPan}, Degrees{DegreesToText, ReadDegrees}, TimeMs{TimeToMsText, ReadTime},
-    TimeMsOrPeak{[](double seconds) { return TimeOrWord(seconds, u"Peak"); }, ReadTime},
-    TimeMsOrDisabled{[](double seconds) { return TimeOrWord(seconds, u"Disabled"); }, ReadTime},
-    MIDINote{[](double note) { return MIDINoteToText(ToInteger(note)); }, ReadNote},
-    SignalGeneratorShape{SignalGeneratorShapeToText, ReadShape};
+constinit const EkUnit &Percents = percents, &Gain = gain, &SquareRootGain = squareRootGain,
+                       &Frequency = frequency, &Log10Frequency = log10Frequency, &Pan = pan,
+                       &Degrees = degrees, &TimeMs = timeMs, &TimeMsOrPeak = timeMsOrPeak,
+                       &TimeMsOrDisabled = timeMsOrDisabled, &MIDINote = midiNote,
+                       &SignalGeneratorShape = signalGeneratorShape;
 } // namespace EkUnits

@@ -5,27 +5,32 @@
 
 #include <optional>
 
-// How a quantity is shown and read. Values with units and parameter records share these rows.
-// Reading takes the leading number and ignores what follows, except for the words that a shown text needs
-// to give its value back: "50% left", "12.0 kHz", "silence".
-struct EkUnit {
-    EkString (*toText)(double value);
+// How a quantity is shown and read. Values with units and parameter records share these; a parameter whose
+// text depends on others brings its own.
+class EkUnit {
+  public:
+    virtual EkString ToText(double value) const = 0;
     // Nothing for a text that stands for no value.
-    std::optional<double> (*fromText)(std::u16string_view text);
+    virtual std::optional<double> FromText(std::u16string_view text) const = 0;
+
+  protected:
+    ~EkUnit() = default;
 };
 
+// Reading takes the leading number and ignores what follows, except for the words that a shown text needs to
+// give its value back: "50% left", "12.0 kHz", "silence".
 namespace EkUnits {
-extern const EkUnit Percents,       // 1 is "100.0%"
-    Gain,                           // linear, 1 is "0.00 dB"
-    SquareRootGain,                 // the square root of a linear gain, which gives faders a better travel
-    Frequency,                      // Hz
-    Log10Frequency,                 // decimal logarithm of Hz
-    Pan,                            // -1 left to 1 right
-    Degrees,                        // 1 is a full turn
-    TimeMs,                         // seconds, shown in milliseconds
-    TimeMsOrPeak, TimeMsOrDisabled, // the same with a word in place of no time
-    MIDINote,                       // 60 is "C5"
-    SignalGeneratorShape;           // 0 to 15, between whole numbers two shapes are mixed
+extern const EkUnit &Percents,        // 1 is "100.0%"
+    &Gain,                            // linear, 1 is "0.00 dB"
+    &SquareRootGain,                  // the square root of a linear gain
+    &Frequency,                       // Hz
+    &Log10Frequency,                  // decimal logarithm of Hz
+    &Pan,                             // -1 left to 1 right
+    &Degrees,                         // 1 is a full turn
+    &TimeMs,                          // seconds, shown in milliseconds
+    &TimeMsOrPeak, &TimeMsOrDisabled, // the same with a word in place of no time
+    &MIDINote,                        // 60 is "C5"
+    &SignalGeneratorShape;            // 0 to 15, between whole numbers two shapes are mixed
 } // namespace EkUnits
 
 EkString PercentsToText(double fraction);

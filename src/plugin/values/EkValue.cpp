@@ -16,15 +16,6 @@ void EkValue::LoadDefinition(const EkXMLItem& definition) {
     if (const EkString* id = definition.FindAttribute(u"id")) name = *id;
 }
 
-EkString EkValue::GetText() const { return textFunction ? textFunction({}) : FormatValue(); }
-
-bool EkValue::SetText(std::u16string_view text) {
-    if (!textFunction) return ParseText(text);
-    textFunction(text);
-    Clamp();
-    return true;
-}
-
 double EkValue::StepToPosition(int step) const {
     const int count = GetStepCount();
     return count > 1 ? double(step) / (count - 1) : 0;

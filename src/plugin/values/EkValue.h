@@ -3,8 +3,6 @@
 #include "foundation/EkCharFilter.h"
 #include "foundation/EkString.h"
 
-#include <functional>
-
 class EkXMLItem;
 
 // Something that is kept as one attribute of an element.
@@ -40,9 +38,9 @@ class EkValue : public EkStorable {
     // What an edit field lets the user type.
     virtual const EkCharFilter::Interface& GetCharFilter() const = 0;
 
-    EkString GetText() const;
+    virtual EkString GetText() const = 0;
     // False also when the text stands for no value.
-    bool SetText(std::u16string_view text);
+    virtual bool SetText(std::u16string_view text) = 0;
     // The text of the value at a position; the value stays.
     virtual EkString FormatFrom01(double position) const = 0;
 
@@ -61,14 +59,6 @@ class EkValue : public EkStorable {
     virtual EkString FormatStep(int step) const { return FormatFrom01(StepToPosition(step)); }
     virtual bool SetStep(int step) { return SetNormalized(StepToPosition(step)); }
     int GetStep() const;
-
-    // Shows and reads something else in place of the value's own text. Called with an empty text it returns
-    // what to show; otherwise it reads the text, sets whatever the value stands for and returns nothing.
-    std::function<EkString(std::u16string_view text)> textFunction;
-
-  protected:
-    virtual EkString FormatValue() const = 0;
-    virtual bool ParseText(std::u16string_view text) = 0;
 
   private:
     double StepToPosition(int step) const;

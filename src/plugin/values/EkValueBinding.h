@@ -1,11 +1,12 @@
 #pragma once
 
-#include <atomic>
+#include "foundation/SharedValue.h"
+
 #include <cstdint>
 #include <type_traits>
 
-// Connects a value to the variable that it edits, or holds the number itself. Variables are read and written
-// whole, so a knob may edit what the audio thread reads without a lock.
+// Connects a value to the variable that it edits, or holds the number itself. A knob may edit what the audio
+// thread reads, without a lock.
 template <class Number> class EkValueBinding {
   public:
     template <class Any>
@@ -17,12 +18,10 @@ template <class Number> class EkValueBinding {
     requires std::is_enum_v<Enumeration> && std::is_same_v<std::underlying_type_t<Enumeration>, Number>
     EkValueBinding(Enumeration* variable) : variable(reinterpret_cast<Number*>(variable)) {}
 
-    Number Get() const { return Reference().load(std::memory_order_relaxed); }
-    void Set(Number number) { Reference().store(number, std::memory_order_relaxed); }
+    Number Get() const { return LoadShared(variable ? *variable : own); }
+    void Set(Number number) { StoreShared(variable ? *variable : own, number); }
 
   private:
-    std::atomic_ref<Number> Reference() const { return std::atomic_ref(variable ? *variable : own); }
-
     Number* variable = nullptr;
-    mutable Number own = 0;
+    Number own = 0;
 };

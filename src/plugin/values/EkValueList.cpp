@@ -30,9 +30,9 @@ void EkValueList::LoadDefinition(const EkXMLItem& definition) {
     const EkString *initial = definition.FindAttribute(u"default"),
                    *value = definition.FindAttribute(u"value");
     if (initial || value) {
-        ParseText(initial ? *initial : *value);
+        SetText(initial ? *initial : *value);
         defaultIndex = Get();
-        if (value) ParseText(*value);
+        if (value) SetText(*value);
     }
 }
 
@@ -48,7 +48,7 @@ bool EkValueList::SetNormalized(double position) {
     return !std::isnan(position) && Set(ToInteger(RoundHalfUp(position * (GetStepCount() - 1))));
 }
 
-bool EkValueList::ParseText(std::u16string_view text) {
+bool EkValueList::SetText(std::u16string_view text) {
     const int index = names.Parse(text);
     return index >= 0 && Set(index);
 }

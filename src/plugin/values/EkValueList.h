@@ -18,11 +18,13 @@ class EkValueList : public EkValue {
     // Limits the index first.
     bool Set(int64_t index);
 
-    EkString GetValueString() const override { return FormatValue(); }
-    void SetValueString(std::u16string_view text) override { ParseText(text); }
+    EkString GetValueString() const override { return GetText(); }
+    void SetValueString(std::u16string_view text) override { SetText(text); }
     bool SetDefault() override { return Set(defaultIndex); }
     void LoadDefinition(const EkXMLItem& definition) override;
     const EkCharFilter::Interface& GetCharFilter() const override { return EkCharFilter::AllFilter; }
+    EkString GetText() const override { return FormatStep(Get()); }
+    bool SetText(std::u16string_view text) override;
     EkString FormatFrom01(double position) const override;
     void Clamp() override { Set(Get()); }
     // One further, however fast the key repeats.
@@ -35,10 +37,6 @@ class EkValueList : public EkValue {
     bool SetStep(int step) override { return Set(step); }
 
     int defaultIndex = 0;
-
-  protected:
-    EkString FormatValue() const override { return FormatStep(Get()); }
-    bool ParseText(std::u16string_view text) override;
 
   private:
     EkValueBinding<int32_t> binding;

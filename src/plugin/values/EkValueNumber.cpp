@@ -33,7 +33,7 @@ template <class Number> Number ReadNumber(std::u16string_view text) {
 
 template <class Number> EkValueNumber<Number>::EkValueNumber(EkValueBinding<Number> binding, Number minimum,
                                                              Number maximum, const EkUnit* unit)
-    : minimum(minimum), maximum(maximum), binding(binding), unit(unit) {
+    : minimum(minimum), maximum(maximum), unit(unit), binding(binding) {
     Set(Get());
     defaultValue = Get();
     increment = Narrow<Number>((Wide<Number>(maximum) - minimum) / 1000);
@@ -102,12 +102,12 @@ template <class Number> const EkCharFilter::Interface& EkValueNumber<Number>::Ge
 }
 
 template <class Number> EkString EkValueNumber<Number>::Format(Number number) const {
-    return unit ? unit->toText(double(number)) : FormatText(format, number);
+    return unit ? unit->ToText(double(number)) : FormatText(format, number);
 }
 
-template <class Number> bool EkValueNumber<Number>::ParseText(std::u16string_view text) {
+template <class Number> bool EkValueNumber<Number>::SetText(std::u16string_view text) {
     if (unit) {
-        const std::optional<double> number = unit->fromText(text);
+        const std::optional<double> number = unit->FromText(text);
         return number && Set(Narrow<Number>(*number));
     }
     EkString trimmed(text);

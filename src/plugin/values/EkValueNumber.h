@@ -7,7 +7,7 @@
 // A number with a range. Made for double, float, int16_t, int32_t and int64_t.
 template <class Number> class EkValueNumber : public EkValue {
   public:
-    // The value that the binding has becomes the default. Without a unit the format gives the text.
+    // The value that the binding has becomes the default.
     EkValueNumber(EkValueBinding<Number> binding, Number minimum, Number maximum,
                   const EkUnit* unit = nullptr);
 
@@ -21,6 +21,8 @@ template <class Number> class EkValueNumber : public EkValue {
     void Store(EkXMLItem& item) const override;
     void LoadDefinition(const EkXMLItem& definition) override;
     const EkCharFilter::Interface& GetCharFilter() const override;
+    EkString GetText() const override { return Format(Get()); }
+    bool SetText(std::u16string_view text) override;
     EkString FormatFrom01(double position) const override { return Format(FromPosition(position)); }
     void Clamp() override { Set(Get()); }
     bool Increment(int direction, int acceleration) override;
@@ -34,10 +36,9 @@ template <class Number> class EkValueNumber : public EkValue {
     Number increment, maximumIncrement; // the fine step, and how far acceleration may take it
     Number defaultValue;
     EkString format = u"{0}";
+    const EkUnit* unit; // in place of the format; outlives the value
 
   protected:
-    EkString FormatValue() const override { return Format(Get()); }
-    bool ParseText(std::u16string_view text) override;
     virtual Number Limit(Number number) const;
     virtual Number FromPosition(double position) const;
     // Smaller ones when the whole range is less than a hundred fine steps.
@@ -47,5 +48,4 @@ template <class Number> class EkValueNumber : public EkValue {
     EkString Format(Number number) const;
 
     EkValueBinding<Number> binding;
-    const EkUnit* unit;
 };

@@ -19,6 +19,8 @@ template <int power> class EkValueScalePower final : public EkValue {
     void Load(const EkXMLItem& item) override { inner->Load(item); }
     void LoadDefinition(const EkXMLItem& definition) override { inner->LoadDefinition(definition); }
     const EkCharFilter::Interface& GetCharFilter() const override { return inner->GetCharFilter(); }
+    EkString GetText() const override { return inner->GetText(); }
+    bool SetText(std::u16string_view text) override { return inner->SetText(text); }
     void Clamp() override { inner->Clamp(); }
     bool Increment(int direction, int acceleration) override {
         return inner->Increment(direction, acceleration);
@@ -31,14 +33,12 @@ template <int power> class EkValueScalePower final : public EkValue {
         return inner->FormatFrom01(std::pow(position, power));
     }
     double GetNormalized() const override { return std::pow(inner->GetNormalized(), 1.0 / power); }
-    bool SetNormalized(double position) override { return inner->SetNormalized(std::pow(position, power)); }
+    bool SetNormalized(double position) override {
+        return inner->SetNormalized(std::pow(std::max(position, 0.0), power));
+    }
     bool Step(int count) override {
         return SetNormalized(std::clamp(GetNormalized() + count * 0.001, 0.0, 1.0));
     }
-
-  protected:
-    EkString FormatValue() const override { return inner->GetText(); }
-    bool ParseText(std::u16string_view text) override { return inner->SetText(text); }
 
   private:
     const std::unique_ptr<EkValue> inner;

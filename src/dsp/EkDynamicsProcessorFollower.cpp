@@ -1,0 +1,230 @@
+#include "dsp/EkDynamicsProcessorFollower.h"
+
+#include "dsp/FloatKernels.h"
+#include "dsp/VectorMath.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Added to every level: logarithms and divisions need one.
+constexpr float faintest = 1e-15f;
+
+float GetHighest(const float* values, int count) {
+    float highest = values[0];
+    int i = 0;
+    if (count >= 4) {
+        Float4 four = _mm_loadu_ps(values);
+        for (; i + 4 <= count; i += 4) four = Max(four, _mm_loadu_ps(values + i));
+        highest = std::max({four[0], four[1], four[2], four[3]});
+    }
+    for (; i < count; ++i) highest = std::max(highest, values[i]);
+    return highest;
+}
+
+} // namespace
+
+EkDynamicsProcessorFollower::EkOptions::EkOptions() {
+    attackShape.maxY = 4;
+    attackShape.AddPointPair(1, 1);
+    releaseShape = attackShape;
+}
+
+void EkDynamicsProcessorFollower::EkOptions::Store(const EkStoreContext& context) {
+    // What a document lacks stays as it is.
+    context.Real(u"LinkChannels", link, link);
+    context.Flag(u"SideChainPlay", listen, listen);
+    context.Flag(u"SideChainSecondaryChannel", secondarySideChain, secondarySideChain);
+    context.Integer(u"LookAheadDelay", lookAhead, lookAhead);
+    context.Flag(u"TrueRMS", trueRMS, trueRMS);
+    context.Flag(u"EnabledSideChain", sideChain.filtersEnabled, sideChain.filtersEnabled);
+    context.Flag(u"DynamicsPsychoAcousticPrefiltering", sideChain.psychoAcousticPrefilter,
+                 sideChain.psychoAcousticPrefilter);
+    context.Flag(u"ThreePhaseFiltering", sideChain.quadratureLevel, sideChain.quadratureLevel);
+    context.Flag(u"SideChainEqEnabled", equalizerEnabled, equalizerEnabled);
+    equalizer.Store(context.Item(u"SideChainEq"));
+}
+
+void EkDynamicsProcessorFollower::EkOptions::StoreShapes(const EkStoreContext& context) {
+    // Their range is written, but it never changes.
+    attackShape.storesRange = releaseShape.storesRange = context.saving;
+    attackShape.Store(context.Item(u"CustomAttackShape"));
+    releaseShape.Store(context.Item(u"CustomReleaseShape"));
+}
+
+EkDynamicsProcessorFollower::EkDynamicsProcessorFollower() {
+    SetFormat(44100, 2, 0);
+    SetOptions({});
+    Configure({});
+}
+
+void EkDynamicsProcessorFollower::SetFormat(double sampleRate, int channelCount, int longestBlock,
+                                            double newLongestRMS) {
+    channels.resize(size_t(std::clamp(channelCount, 1, MaximumChannels)));
+    memory.assign(2 * channels.size() * size_t(longestBlock), 0.0f);
+    float* next = memory.data();
+    longestRMS = newLongestRMS;
+    for (Channel& channel : channels) {
+        channel.squares.SetLength(longestRMS * sampleRate);
+        channel.levels = next;
+        channel.work = next + longestBlock;
+        next += 2 * longestBlock;
+    }
+    rmsSamples = -1;
+    following.sampleRate = sampleRate;
+    sideChain.SetFormat(sampleRate, longestBlock);
+    Reset();
+}
+
+void EkDynamicsProcessorFollower::SetOptions(const EkOptions& options) {
+    trueRMS = options.trueRMS;
+    listen = options.listen && options.sideChain.filtersEnabled;
+    sideChain.SetSettings(options.sideChain);
+    sideChain.SetEqualizer(options.equalizerEnabled ? &options.equalizer : nullptr);
+    following.attackCurve.BuildItems(options.attackShape);
+    following.releaseCurve.BuildItems(options.releaseShape);
+}
+
+void EkDynamicsProcessorFollower::Reset() {
+    for (Channel& channel : channels) {
+        channel.follower.Reset();
+        channel.squares.Clear();
+        channel.held = 0;
+        channel.meterGain = 1;
+    }
+    sideChain.Reset();
+    started = fading = false;
+}
+
+void EkDynamicsProcessorFollower::Configure(const EkSettings& settings) {
+    following.attack = settings.attack;
+    following.release = settings.release;
+    following.attackShape = settings.attackShape;
+    following.releaseShape = settings.releaseShape;
+    following.releaseMode = settings.releaseMode;
+    following.autoSpeed = settings.autoSpeed;
+    following.threshold = settings.threshold;
+    inputGain = settings.inputGain;
+
+    keepPeak = following.GetRemainder(settings.peakHold);
+    keepSquares = trueRMS ? 0 : following.GetRemainder(settings.rmsLength);
+    const double samples = std::min(settings.rmsLength, longestRMS) * following.sampleRate;
+    if (samples != rmsSamples)
+        for (Channel& channel : channels) channel.squares.SetLength(samples);
+    rmsSamples = samples;
+
+    // Channels that go their own ways from now on start from where they were together.
+    if (IsLinked() && settings.link != 1)
+        for (size_t i = 1; i < channels.size(); ++i) channels[i].follower = channels[0].follower;
+    link = settings.link;
+    following.Update();
+
+    if (started && !fading) std::swap(curve, previousCurve);
+    fading = started;
+    const double factor = settings.wet * settings.inputGain * settings.outputGain;
+    if (settings.bypassed)
+        curve.BuildFlat(factor);
+    else
+        curve.Build(settings.curve, settings.curveDomain, factor, 1 - settings.wet);
+    wet = settings.bypassed ? 1 : settings.wet;
+}
+
+void EkDynamicsProcessorFollower::Process(const float* const* detector, float* const* sound, int frames) {
+    if (frames <= 0) return;
+    const int count = int(channels.size());
+    float* filtered[MaximumChannels];
+    if (sideChain.IsActive() || listen) {
+        for (int i = 0; i < count; ++i) filtered[i] = channels[size_t(i)].work;
+        sideChain.Process(detector, filtered, count, frames);
+        detector = filtered;
+    }
+    const int detected = IsLinked() ? 1 : count;
+    for (int i = 0; i < detected; ++i) MeasureLevels(detector, i, frames);
+    if (listen)
+        for (int i = 0; i < count; ++i) std::copy_n(filtered[i], frames, sound[i]);
+
+    FollowLevels(detected, frames);
+    for (int i = 0; i < detected; ++i)
+        ScaleSound(channels[size_t(i)], sound + i, listen ? 0 : IsLinked() ? count : 1, frames);
+    started = true;
+    fading = false;
+}
+
+// The amplitude that counts for one channel, with its share of the others.
+void EkDynamicsProcessorFollower::MeasureLevels(const float* const* detector, int index, int frames) {
+    Channel& channel = channels[size_t(index)];
+    float* const levels = channel.levels;
+    const int count = int(channels.size());
+    const bool peaks = rmsSamples == 0 && keepPeak == 0;
+    if (peaks && (link == 0 || count == 1)) {
+        const float gain = float(inputGain);
+        for (int i = 0; i < frames; ++i) levels[i] = std::abs(detector[index][i]) * gain + faintest;
+        return;
+    }
+    const double factor = inputGain * inputGain;
+    for (int k = 0; k < count; ++k) {
+        const float* const source = detector[k];
+        const float share = float(factor * (link / count + (k == index ? 1 - link : 0)));
+        if (k == 0)
+            for (int i = 0; i < frames; ++i) levels[i] = source[i] * source[i] * share;
+        else
+            for (int i = 0; i < frames; ++i) levels[i] += source[i] * source[i] * share;
+    }
+    if (!peaks) HoldLevels(channel, frames);
+    for (int i = 0; i < frames; ++i) levels[i] = std::sqrt(levels[i]) + faintest;
+}
+
+// Squares in, their mean or held peak out.
+void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
+    for (int i = 0; i < frames; ++i) {
+        double square = channel.levels[i];
+        if (rmsSamples > 0 && trueRMS) {
+            channel.squares.AddBlock(&channel.levels[i], 1);
+            square = channel.squares.GetMean();
+        } else if (rmsSamples > 0)
+            square += (channel.held - square) * keepSquares;
+        channel.held = std::max(square, channel.held * keepPeak);
+        channel.levels[i] = float(channel.held);
+    }
+}
+
+// Leaves logarithms.
+void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
+    for (int i = 0; i < detected; ++i) {
+        Channel& channel = channels[size_t(i)];
+        channel.loudest = std::max(double(PeakAbs(channel.levels, frames)), channel.follower.GetLevel());
+        MapFloats(channel.levels, channel.levels, frames, [](Float4 level) { return Log(level); });
+    }
+    for (int i = 0; i < detected; i += 2) {
+        Channel& left = channels[size_t(i)];
+        Channel* const right = i + 1 < detected ? &channels[size_t(i) + 1] : nullptr;
+        EkAttackReleaseProcessor::Process(following, left.follower, right ? &right->follower : nullptr,
+                                          left.levels, right ? right->levels : left.work, frames);
+    }
+}
+
+void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
+                                             int frames) {
+    const TransferCurve& before = fading ? previousCurve : curve;
+    if (channel.loudest <= std::min(curve.GetStraightEnd(), before.GetStraightEnd())) {
+        channel.meterGain = 1;
+        const float from = float(before.GetStraightGain()), to = float(curve.GetStraightGain());
+        for (int i = 0; i < soundCount; ++i)
+            CopyWithGainRamp(sound[i], sound[i], frames, from, (to - from) / float(frames));
+        return;
+    }
+    float* const gains = channel.levels;
+    channel.meterGain =
+        std::min(curve.GetGain(std::exp(GetHighest(channel.levels, frames))), 1000.0) * wet + 1 - wet;
+    if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
+    curve.GetGains(channel.levels, gains, frames);
+    if (fading)
+        for (int i = 0; i < frames; ++i)
+            gains[i] = channel.work[i] + (gains[i] - channel.work[i]) * (float(i) / float(frames));
+    for (int i = 0; i < soundCount; ++i) MultiplyFloats(sound[i], sound[i], gains, frames);
+}
+
+double EkDynamicsProcessorFollower::GetMeterGain(int channel) const {
+    return channels[IsLinked() ? 0 : size_t(channel)].meterGain;
+}

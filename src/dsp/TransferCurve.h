@@ -1,0 +1,39 @@
+#pragma once
+
+#include "dsp/EkEnvelopeComputer.h"
+
+#include <optional>
+
+// What a dynamics engine makes of a level: a gain looked up in a curve.
+class TransferCurve {
+  public:
+    // The scale on which the curve is drawn between its points.
+    enum Domain : int32_t { Linear, Squared, Logarithmic };
+
+    TransferCurve();
+
+    // Points are levels in and out, both linear whatever the domain. The gain is mixed: gain * wet + dry.
+    void Build(const EkEnvelope& curve, Domain domain, double wet, double dry);
+
+    // The same gain for every level.
+    void BuildFlat(double gain);
+
+    // From natural logarithms of levels. Both may be one buffer.
+    void GetGains(const float* logarithms, float* gains, int count);
+    // From a level, and without the mix.
+    double GetGain(double level);
+    // Up to this level the gain is 1; 0 when there is no such stretch.
+    double GetStraightEnd() const { return straightEnd; }
+    // The gain there.
+    double GetStraightGain() const { return wet + dry; }
+
+  private:
+    template <Domain domain> void GetGains(const float* logarithms, float* gains, int count);
+    template <Domain domain> void FollowLimit(float* values, int count) const;
+
+    EkEnvelope points; // on the scale of the domain
+    EkEnvelopeComputer computer;
+    std::optional<EkEnvelopeComputer::Limit> limit; // the usual case, four levels at a time
+    Domain domain = Linear;
+    double wet = 1, dry = 0, straightEnd = 0;
+};

@@ -1,0 +1,63 @@
+#include "plugin/ParameterNames.h"
+
+namespace {
+
+// No name comes near; longer texts from a damaged document would only cost time.
+constexpr size_t longestName = 1000;
+
+EkString WithoutDashes(EkString name) {
+    name.ReplaceNoCase(u"- Shape - Shape", u"Shape");
+    name.ReplaceNoCase(u" - ", u" ");
+    return name;
+}
+
+// "Band 1 Gain (Input)" was what is "Band 1 Input Gain" now.
+EkString MoveParenthesesForward(EkString name) {
+    for (;;) {
+        const int open = name.FindChar(u'('), close = open < 0 ? -1 : name.FindChar(u')', open);
+        if (close < 0) return name;
+        const EkString inside = name.Substring(open + 1, close - open - 1) + u" ";
+        const auto isBlank = [&](int index) { return name[index] <= u' '; };
+        int word = open - 1;
+        while (word > 0 && !(name[word] >= u'A' && name[word] <= u'Z' && isBlank(word - 1))) --word;
+        const int start = open > 0 && isBlank(open - 1) ? open - 1 : open;
+        name.Delete(start, close - start + 1);
+        name.Insert(std::max(word, 0), inside);
+    }
+}
+
+} // namespace
+
+ParameterNames::ParameterNames(std::vector<EkString> all) : names(std::move(all)) {
+    for (int i = 0; i < int(names.size()); ++i) {
+        byName.try_emplace(Get(i), i);
+        byPlainName.try_emplace(WithoutDashes(Get(i)), i);
+    }
+}
+
+int ParameterNames::Find(const Table& table, std::u16string_view name) {
+    auto found = table.find(name);
+    if (found == table.end()) found = table.find(EkString(u"Band 1 ") + name);
+    return found == table.end() ? -1 : found->second;
+}
+
+int ParameterNames::FindOld(std::u16string_view name) const {
+    if (name.empty() || name.size() > longestName) return -1;
+    int best = Find(name);
+    if (best >= 0) return best;
+    const EkString plain = MoveParenthesesForward(EkString(name));
+    best = Find(byPlainName, plain);
+    if (best >= 0) return best;
+    // Among equally similar names the first parameter comes last: it is the input gain, which every plug-in
+    // has.
+    int bestScore = 0;
+    const int count = int(names.size());
+    for (int i = 1; i <= count; ++i) {
+        const int score = plain.WordMatchScore(Get(i % count));
+        if (score > bestScore) {
+            bestScore = score;
+            best = i % count;
+        }
+    }
+    return best;
+}

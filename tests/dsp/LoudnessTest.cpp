@@ -1,0 +1,135 @@
+#include "dsp/EkAGCProcessor.h"
+#include "dsp/EkAudioIntegratedLoudnessComputer.h"
+#include "dsp/FlushDenormals.h"
+#include "support/Allocations.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <complex>
+#include <memory>
+#include <numbers>
+#include <random>
+
+using std::numbers::pi;
+
+TEST(KWeighting, AgreesWithTheTableOfTheStandard) {
+    // ITU-R BS.1770-4, tables 1 and 2, for 48 kHz: b0, b1, b2, a1, a2.
+    const double standard[2][5] = {
+        {1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585},
+        {1.0, -2.0, 1.0, -1.99004745483398, 0.99007225036621}};
+    FlushDenormals flush;
+    std::vector<float> response(48000);
+    response[0] = 1;
+    EkLoudnessPrefilter state;
+    KWeighting(48000).Process(state, response.data(), response.data(), int(response.size()));
+    for (const double frequency : {50.0, 100.0, 500.0, 997.0, 2000.0, 5000.0, 15000.0, 20000.0}) {
+        const auto z = std::polar(1.0, -2 * pi * frequency / 48000);
+        std::complex<double> expected = 1, sum = 0, turn = 1;
+        for (const auto& [b0, b1, b2, a1, a2] : standard)
+            expected *= (b0 + z * (b1 + z * b2)) / (1.0 + z * (a1 + z * a2));
+        for (const float sample : response) {
+            sum += double(sample) * turn;
+            turn *= z;
+        }
+        EXPECT_NEAR(20 * std::log10(std::abs(sum) / std::abs(expected)), 0, 0.01) << frequency;
+    }
+}
+
+// The signals 1 to 5 of EBU Tech 3341: a stereo sine of 1 kHz whose level changes.
+TEST(EkAudioIntegratedLoudnessComputer, MeasuresTheTestSignalsOfTheEBU) {
+    struct Piece {
+        double level, seconds; // dBFS
+    };
+    struct Signal {
+        double expected; // LUFS
+        std::vector<Piece> pieces;
+    };
+    FlushDenormals flush;
+    auto computer = std::make_unique<EkAudioIntegratedLoudnessComputer>();
+    computer->Prepare(48000, 2);
+    for (const Signal& signal :
+         {Signal{-23, {{-23, 20}}}, Signal{-33, {{-33, 20}}}, Signal{-23, {{-36, 10}, {-23, 60}, {-36, 10}}},
+          Signal{-23, {{-72, 10}, {-36, 10}, {-23, 60}, {-36, 10}, {-72, 10}}},
+          Signal{-23, {{-26, 20}, {-20, 20.1}, {-26, 20}}}}) {
+        computer->Reset();
+        EXPECT_EQ(computer->GetPower(), 0);
+        int time = 0;
+        float block[480];
+        const long before = CountAllocations();
+        for (const auto& [level, seconds] : signal.pieces) {
+            for (int i = 0; i < int(seconds * 100); ++i) {
+                for (float& sample : block)
+                    sample = float(std::pow(10, level / 20) * std::sin(2 * pi * 1000 * time++ / 48000));
+                for (int channel = 0; channel < 2; ++channel) computer->FeedChannel(channel, block, 480);
+            }
+        }
+        EXPECT_EQ(CountAllocations(), before);
+        EXPECT_NEAR(10 * std::log10(computer->GetPower()) - 0.691, signal.expected, 0.1);
+    }
+}
+
+namespace {
+
+// Plays blocks of noise or silence through the gain compensation and returns the gain of the last one.
+class Compensation {
+  public:
+    explicit Compensation(int latency) : waiting(size_t(latency), 0.0f) {
+        processor.Prepare(48000, 2, latency, 48000);
+    }
+
+    double Play(int frames, float inputLevel, float outputLevel, float ownNoise = 0) {
+        std::vector<float> left(static_cast<size_t>(frames)), right(left.size());
+        float* const channels[] = {left.data(), right.data()};
+        for (float& sample : left) sample = inputLevel * GetNoise();
+        right = left;
+        waiting.insert(waiting.end(), left.begin(), left.end());
+        const long before = CountAllocations();
+        processor.MeasureInput(channels, frames);
+        for (size_t i = 0; i < left.size(); ++i)
+            left[i] = right[i] = waiting[i] * outputLevel + ownNoise * GetNoise();
+        waiting.erase(waiting.begin(), waiting.begin() + frames);
+        const float last = left.back();
+        processor.ApplyToOutput(channels, frames);
+        EXPECT_EQ(CountAllocations(), before);
+        for (const float sample : left) EXPECT_TRUE(std::isfinite(sample));
+        EXPECT_EQ(left, right);
+        return last == 0 ? 0 : left.back() / last;
+    }
+
+  private:
+    float GetNoise() { return std::uniform_real_distribution<float>(-1, 1)(random); }
+
+    EkAGCProcessor processor;
+    std::vector<float> waiting; // what is between the two measurements
+    std::mt19937 random{1};
+};
+
+} // namespace
+
+TEST(EkAGCProcessor, MakesTheOutputAsLoudAsTheInput) {
+    FlushDenormals flush;
+    for (const int latency : {0, 3000}) {
+        Compensation compensation(latency);
+        for (int block = 0; block < 200; ++block) {
+            const double gain = compensation.Play(480, 0.5f, 0.5f);
+            if (block > 10) { // it has faded in, and raises nothing yet
+                ASSERT_NEAR(gain, 1, 1e-5) << block;
+            }
+        }
+        compensation.Play(480, 0.5f, 0.5f);
+        EXPECT_NEAR(compensation.Play(480, 0.5f, 0.5f), 2, 1e-4);
+        for (int block = 0; block < 100; ++block) compensation.Play(480, 0.5f, 2);
+        EXPECT_NEAR(compensation.Play(480, 0.5f, 2), 0.5, 1e-4);
+        for (int block = 0; block < 100; ++block) compensation.Play(480, 0.001f, 1000);
+        EXPECT_NEAR(compensation.Play(480, 0.001f, 1000), 0.01, 1e-6); // the lowest gain
+    }
+}
+
+// A reverb rings on after its input has stopped.
+TEST(EkAGCProcessor, SilenceAfterLoudSoundStaysFinite) {
+    FlushDenormals flush;
+    Compensation compensation(0);
+    for (int block = 0; block < 500; ++block) compensation.Play(1 + 37 * block % 700, 1, 1);
+    for (int block = 0; block < 500; ++block) compensation.Play(1 + 37 * block % 700, 0, 0, 0.001f);
+}
