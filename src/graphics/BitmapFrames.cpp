@@ -24,13 +24,13 @@ void EkDrawer::DrawBitmapFrame(const EkRect& area, const EkBitmap& bitmap, const
     if (area.GetSize() == part.GetSize()) return BitBlt(area, bitmap, part.GetPosition(), opacity, op);
     // Three columns of three pieces each.
     const auto getPiece = [&](const EkRect& whole, int column, int row) {
-        const int xs[] = {whole.x1, whole.x1 + border.x, whole.x2 - border.x + 1, whole.x2 + 1};
-        const int ys[] = {whole.y1, whole.y1 + border.y, whole.y2 - border.y + 1, whole.y2 + 1};
+        const int xs[] = {whole.x1, whole.x1 + corner.x, whole.x2 - corner.x + 1, whole.x2 + 1};
+        const int ys[] = {whole.y1, whole.y1 + corner.y, whole.y2 - corner.y + 1, whole.y2 + 1};
         return EkRect{xs[column], ys[row], xs[column + 1] - 1, ys[row + 1] - 1};
     };
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
-            const EkRect target = getPiece(area, column, row), source = getPiece(part, column, row);
+            const EkRect target = getPiece(area, column, row), source = getPiece(picture, column, row);
             if (column != 1 && row != 1)
                 BitBlt(target, bitmap, source.GetPosition(), opacity, op);
             else
