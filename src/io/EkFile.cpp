@@ -174,8 +174,10 @@ void CollectFrom(std::u16string_view folder, std::u16string_view prefix, const E
     for (const auto& entry : entries) {
         const EkString name = CombinePath(prefix, entry.name);
         if (!entry.isFolder || listing.folders) names.Add(name);
-        if (entry.isFolder && listing.recursive)
-            CollectFrom(CombinePath(folder, entry.name), name, listing, names, visited);
+        if (!entry.isFolder || !listing.recursive) continue;
+        // One folder that is closed to the user doesn't hide all others.
+        const EkString path = CombinePath(folder, entry.name);
+        if (EkFile::IsAccessibleDirectory(path)) CollectFrom(path, name, listing, names, visited);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "io/EkFile.h"
 #include "io/SystemFailure.h"
+#include "io/URLEncoding.h"
 
 #include <cerrno>
 #include <csignal>
@@ -107,16 +108,14 @@ void EkFile::ExecuteWWW(std::u16string_view address) {
 }
 
 void EkFile::ExecuteMail(std::u16string_view address, std::u16string_view subject) {
-    std::string link = "mailto:" + EkString(address).ToUTF8();
+    EkString link = EkString(u"mailto:") + address;
     if (!subject.empty()) {
-        link += "?subject=";
-        for (char c : EkString(subject).ToUTF8()) {
-            char escaped[4];
-            snprintf(escaped, sizeof escaped, "%%%02X", static_cast<unsigned char>(c));
-            link += isalnum(static_cast<unsigned char>(c)) ? std::string(1, c) : escaped;
-        }
+        // Mail programs want the bytes of UTF-8.
+        const std::string bytes = EkString(subject).ToUTF8();
+        link += u"?subject=";
+        link += EkURLEncodeValue(std::u16string(bytes.begin(), bytes.end()));
     }
-    Open(EkString::FromUTF8(link));
+    Open(link);
 }
 
 void ShowWarningMessage(const EkString& text) { fprintf(stderr, "%s\n", text.ToUTF8().c_str()); }

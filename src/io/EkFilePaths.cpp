@@ -2,8 +2,7 @@
 #include "io/Hexadecimal.h"
 
 #include <algorithm>
-
-#include <unistd.h>
+#include <cctype>
 
 // Everything here works on the text of paths alone and never fails.
 
@@ -112,12 +111,17 @@ EkString EkFile::MakeFileName(std::u16string_view text) {
         WriteHexDigits(&byte, 1, digits);
         name.append("%").append(digits, 2);
     };
-    for (char c : bytes)
-        if (c == '/' || c == '%' || uint8_t(c) < ' ')
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        const char c = bytes[i];
+        // A '%' stays unless it looks like what this writes.
+        const bool looksEscaped = c == '%' && i + 2 < bytes.size() && isxdigit(uint8_t(bytes[i + 1])) &&
+                                  isxdigit(uint8_t(bytes[i + 2]));
+        if (c == '/' || uint8_t(c) < ' ' || looksEscaped || bytes == "." || bytes == "..")
             escape(c);
         else
             name += c;
-    if (name.empty() || name == "." || name == "..") name = "%" + name;
+    }
+    if (name.empty()) escape('\0');
     if (name.size() > longest) {
         // Long texts that begin alike still get names of their own.
         uint64_t hash = 14695981039346656037u;

@@ -60,7 +60,6 @@ class EkMLParser::Scanner {
   public:
     explicit Scanner(std::string_view document) { SetText(document); }
 
-    bool IsEnd() const { return at == end; }
     void SkipBlanks() {
         while (at != end && IsBlank(*at)) ++at;
     }
@@ -122,8 +121,10 @@ class EkMLParser::Scanner {
         return name.text;
     }
 
-    // For all that follows. Who could read the name of a Unicode encoding has the text in UTF-8 already.
+    // For all that follows; only the first one counts. Who could read the name of a Unicode encoding has the
+    // text in UTF-8 already.
     void SetEncoding(std::u16string_view encoding) {
+        if (std::exchange(hasEncoding, true)) return;
         const EkEncoding::Codec& codec = EkEncoding::FindCodec(encoding);
         if (codec.GetName() == u"utf8" || codec.GetName() == u"utf16") return;
         const std::span rest(reinterpret_cast<const uint8_t*>(at), size_t(end - at));
@@ -152,6 +153,7 @@ class EkMLParser::Scanner {
 
     const char* at = nullptr;
     const char* end = nullptr;
+    bool hasEncoding = false;
     std::deque<std::string> texts; // keeps what `names` refer to
     Name names[256];
 };

@@ -3,7 +3,6 @@
 #include "foundation/EkException.h"
 #include "foundation/EkFormatter.h"
 #include "foundation/Translate.h"
-
 #include "io/EkFile.h"
 
 #include <fcntl.h>

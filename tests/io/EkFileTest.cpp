@@ -18,6 +18,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr char latinName[] = "Stra\337e.png"; // no UTF-8
+
 EkString Text(const fs::path& path) { return EkFile::FromNative(path.native()); }
 
 // Runs it in a process of its own and returns that process's exit code.
@@ -92,7 +94,8 @@ TEST(EkFilePaths, Parts) {
 }
 
 TEST(EkFilePaths, AnyTextMakesOneFileName) {
-    EXPECT_EQ(EkFile::MakeFileName(u"Warm é 2.0"), u"Warm é 2.0");
+    EXPECT_EQ(EkFile::MakeFileName(u"Warm é 2.0, 50% wet"), u"Warm é 2.0, 50% wet");
+    EXPECT_NE(EkFile::MakeFileName(u"a/b"), EkFile::MakeFileName(u"a%2Fb"));
     const EkString long1 = EkString::FromUTF8(std::string(300, 'a') + "1"),
                    long2 = EkString::FromUTF8(std::string(300, 'a') + "2");
     EXPECT_NE(EkFile::MakeFileName(long1), EkFile::MakeFileName(long2));
@@ -107,22 +110,23 @@ TEST(EkFilePaths, AnyTextMakesOneFileName) {
 
 TEST(EkFile, SystemFolders) {
     const TemporaryFolder home;
-    EXPECT_EQ(InOtherProcess([&] {
-                  setenv("HOME", home.path().c_str(), 1);
-                  unsetenv("XDG_DATA_HOME");
-                  unsetenv("XDG_CONFIG_HOME");
-                  const EkString folder = Text(home.path());
-                  if (EkFile::GetSystemPath(EkFile::UserData) != folder + u"/.local/share/Harvonel") return 1;
-                  if (EkFile::GetSystemPath(EkFile::UserDocuments) != folder) return 2;
-                  fs::create_directories(home.path() / ".config");
-                  WriteFile(home.path() / ".config/user-dirs.dirs",
-                            "# "
-                            "XDG_DESKTOP_DIR=\"/no\"\nXDG_DESKTOP_DIR=\"/data/"
-                            "\\$x\"\nXDG_DOCUMENTS_DIR=\"$HOME/Schriften/ö\"\n");
-                  if (EkFile::GetSystemPath(EkFile::UserDocuments) != folder + u"/Schriften/ö") return 3;
-                  return EkFile::GetSystemPath(EkFile::UserDesktop) == u"/data/$x" ? 0 : 4;
-              }),
-              0);
+    const int result = InOtherProcess([&] {
+        setenv("HOME", home.path().c_str(), 1);
+        unsetenv("XDG_DATA_HOME");
+        unsetenv("XDG_CONFIG_HOME");
+        const EkString folder = Text(home.path());
+        if (EkFile::GetSystemPath(EkFile::UserData) != folder + u"/.local/share/Harvonel") return 1;
+        if (EkFile::GetSystemPath(EkFile::UserDocuments) != folder) return 2;
+        fs::create_directories(home.path() / ".config");
+        WriteFile(home.path() / ".config/user-dirs.dirs",
+                  R"(# XDG_DESKTOP_DIR="/no"
+XDG_DESKTOP_DIR="/data/\$x"
+XDG_DOCUMENTS_DIR="$HOME/Schriften/ö"
+)");
+        if (EkFile::GetSystemPath(EkFile::UserDocuments) != folder + u"/Schriften/ö") return 3;
+        return EkFile::GetSystemPath(EkFile::UserDesktop) == u"/data/$x" ? 0 : 4;
+    });
+    EXPECT_EQ(result, 0);
     EXPECT_THROW(EkFile::GetSystemPath(EkFile::SystemPath(5)), EkException);
 }
 
@@ -144,9 +148,7 @@ TEST(EkFile, DeletesLinksInsteadOfWhatTheyLeadTo) {
     WriteFile(other / "precious", "x");
     fs::create_directories(tree / "sub");
     fs::create_directory_symlink(other, tree / "sub/link");
-    WriteFile(tree / "Stra\xDF"
-                     "e",
-              "not UTF-8");
+    WriteFile(tree / latinName, "");
     EkFile::DeleteDirectoryTree(Text(tree), true);
     EXPECT_TRUE(fs::is_empty(tree));
     fs::create_directory_symlink(other, tree / "link");
@@ -154,15 +156,13 @@ TEST(EkFile, DeletesLinksInsteadOfWhatTheyLeadTo) {
     EXPECT_FALSE(fs::exists(tree));
     EXPECT_TRUE(fs::exists(other / "precious"));
     for (const EkString& everything : {EkString(u""), EkString(u"/"), EkString(u"//")})
-        EXPECT_THROW(EkFile::DeleteDirectoryTree(everything + u"", true), EkException);
+        EXPECT_THROW(EkFile::DeleteDirectoryTree(everything, true), EkException);
 }
 
 TEST(EkFile, CollectsFiles) {
     const TemporaryFolder folder;
     fs::create_directories(folder.path() / "B/c");
-    for (const char* name : {"z.png", "a.PNG", ".x", "B/y.png", "B/c/x.txt",
-                             "Stra\xDF"
-                             "e.png"})
+    for (const char* name : {"z.png", "a.PNG", ".x", "B/y.png", "B/c/x.txt", latinName})
         WriteFile(folder.path() / name, "");
     fs::create_directory_symlink(folder.path(), folder.path() / "B/c/up");
     const EkString path = Text(folder.path());
@@ -173,8 +173,7 @@ TEST(EkFile, CollectsFiles) {
     };
     EkFileFilters images;
     images.Add({u"Images", {u"png"}});
-    const EkString latin = EkFile::FromNative("Stra\xDF"
-                                              "e.png");
+    const EkString latin = EkFile::FromNative(latinName);
     EXPECT_EQ(collect({.filters = &images, .relativeTo = path}), u"a.PNG " + latin + u" z.png");
     EXPECT_TRUE(EkFile::Exists(CombinePath(path, latin)));
     EXPECT_EQ(collect({.folders = true, .files = false, .relativeTo = path}), u"B");
@@ -193,18 +192,18 @@ TEST(EkFile, AFullDiskLeavesTheOldFile) {
     fs::create_symlink(path, link);
     EkXMLItem document(u"new");
     document.SetText(EkString::FromUTF8(std::string(5000, 'x')));
-    EXPECT_EQ(InOtherProcess([&] {
-                  signal(SIGXFSZ, SIG_IGN);
-                  const rlimit limit{4096, 4096};
-                  setrlimit(RLIMIT_FSIZE, &limit);
-                  try {
-                      document.SaveToFile(Text(link));
-                  } catch (const EkException&) {
-                      return 7;
-                  }
-                  return 0;
-              }),
-              7);
+    const int result = InOtherProcess([&] {
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{4096, 4096};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        try {
+            document.SaveToFile(Text(link));
+        } catch (const EkException&) {
+            return 7;
+        }
+        return 0;
+    });
+    EXPECT_EQ(result, 7);
     EXPECT_EQ(ReadFile(path), "<old/>");
     document.SaveToFile(Text(link));
     EXPECT_EQ(ReadFile(path), document.WriteToText());

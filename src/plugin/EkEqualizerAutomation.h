@@ -1,0 +1,35 @@
+#pragma once
+
+#include "dsp/EkEqualizerProcessor.h"
+#include "plugin/AutomationAdapter.h"
+#include "plugin/values/EkValueNumber.h"
+
+// "Low-pass (12 dB/oct)": the slope of a type that has one, as often as its filter runs.
+EkString FilterTypeToText(EkFilterType type, std::u16string_view separator = u" ", int times = 1);
+
+// The bands of an equaliser as host parameters, seven each.
+class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
+  public:
+    explicit EkEqualizerAutomation(EkEqualizerProcessor& equalizer);
+
+    void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
+    double GetParameter(int index) const override;
+    EkString GetParameterName(int index) const override;
+    EkString GetParameterValueName(int index) const override;
+    EkString GetParameterValueNameFrom01(int index, double position) const override;
+    double ParseParameterValueName(int index, std::u16string_view text) const override;
+    EkPluginParameter::Type GetParameterType(int) const override { return EkPluginParameter::Real; }
+    double GetParameterDefaultValue(int) const override { return 0.5; }
+    bool IsParameterInterpolated(int index) const override;
+
+  private:
+    BandPoint GetBand(int index) const;
+
+    EkEqualizerProcessor& equalizer;
+};
+
+// The width of a band, shown and typed as its quality.
+class EkValueQ final : public EkValueNumber<double> {
+  public:
+    explicit EkValueQ(double& width);
+};
