@@ -21,7 +21,12 @@ void EkDrawer::DrawBitmapFill(const EkRect& area, const EkBitmap& bitmap, const 
 
 void EkDrawer::DrawBitmapFrame(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, EkPoint border,
                                const FrameFill& fill, int opacity, EkColorOp op) {
-    if (area.GetSize() == part.GetSize()) return BitBlt(area, bitmap, part.GetPosition(), opacity, op);
+    // Part and border come from style files.
+    const EkRect picture = part.Intersection(bitmap.GetArea());
+    if (area.IsEmpty() || picture.IsEmpty()) return;
+    if (area.GetSize() == picture.GetSize()) return BitBlt(area, bitmap, picture.GetPosition(), opacity, op);
+    const EkPoint corner = {std::clamp(border.x, 0, picture.GetWidth()),
+                            std::clamp(border.y, 0, picture.GetHeight())};
     // Three columns of three pieces each.
     const auto getPiece = [&](const EkRect& whole, int column, int row) {
         const int xs[] = {whole.x1, whole.x1 + corner.x, whole.x2 - corner.x + 1, whole.x2 + 1};
