@@ -83,6 +83,19 @@ TEST(EkEvent, HandlersMayDestroyWhateverTheyLike) {
     }
 }
 
+TEST(EkEvent, HandlersAddedMeanwhileAreCalledOnlyWhenFired) {
+    Numbers heard;
+    Listener listener(heard);
+    EkEventProcessor processor;
+    EkEvent<EkOnItemParams<int>> event;
+    event.AddHandler(listener, [&] { event.AddHandler(listener, &Listener::OnItem); });
+    event.Post({nullptr, 1}, processor);
+    processor.ProcessAll();
+    EXPECT_TRUE(heard.empty());
+    event.Fire({nullptr, 2});
+    EXPECT_EQ(heard, (Numbers{2, 2}));
+}
+
 TEST(EkEvent, ChainsKeepTheTiming) {
     Numbers heard;
     EkEventProcessor processor;
