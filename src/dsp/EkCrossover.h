@@ -16,8 +16,8 @@ class EkCrossover {
 
   private:
     static constexpr int MaximumPoints = MaximumBands - 1;
-    static constexpr int MaximumOrder =
-        5; // sections of an all-pass, and of each of the two passes of a filter
+    // Sections of an all-pass, and of each of the two passes of a low-pass or high-pass.
+    static constexpr int MaximumOrder = 5;
 
     // The sections of all chains; their history has the same shape.
     template <class Section> struct Chains {

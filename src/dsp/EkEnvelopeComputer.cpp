@@ -146,7 +146,8 @@ void EkEnvelopeComputer::AddCurve(const EkEnvelopePoint& start, const EkEnvelope
     segment.scale = 1 / (end.x - start.x);
 
     const double height = end.y - start.y, bend = start.curvature;
-    const double from = bend >= -1e-50 ? start.y : end.y, to = start.y + end.y - from;
+    const bool forward = bend >= -1e-50;
+    const double from = forward ? start.y : end.y, to = forward ? end.y : start.y;
     const int count = start.GetRepeatCount();
     using enum EkEnvelopePointType;
     switch (start.type) {
@@ -157,9 +158,9 @@ void EkEnvelopeComputer::AddCurve(const EkEnvelopePoint& start, const EkEnvelope
     case Stairs:
         if (count > 1) segment.Set(Segment::Stairs, start.y, height, count);
         return;
-    case Pulses:
-        if (IsZero(bend) || bend < 0) return segment.Set(Segment::Pulses, start.y, end.y, 2 * count);
-        return segment.Set(Segment::Pulses, end.y, start.y, 2 * count);
+    case Pulses: // these begin at the other side
+        if (bend > 1e-20) return segment.Set(Segment::Pulses, end.y, start.y, 2 * count);
+        return segment.Set(Segment::Pulses, start.y, end.y, 2 * count);
     case Saw:
         return segment.Set(Segment::Saw, from, to, count);
     case Triangles:

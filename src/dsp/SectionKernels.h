@@ -21,8 +21,8 @@ void StoreFrames(const StereoFrame* frames, float* left, float* right, int count
 void RunSections(const EkAudioFilters::Filter* sections, EkIIRFilter* states, int sectionCount,
                  StereoFrame* frames, int count);
 
-// Two independent chains in one pass, each over frames of its own; both may read the same input. Two to four
-// sections for `first`, one or two for `second`.
+// Two chains in one pass, each over frames of its own; both may read the same ones. One to four sections for
+// the first chain, one or two for the second.
 struct SectionChain {
     const EkAudioFilters::Filter* sections;
     EkIIRFilter* states;

@@ -210,6 +210,37 @@ TEST(EkDynamicsProcessorFollower, NewCurveFadesIn) {
     }
 }
 
+TEST(EkDynamicsProcessorFollower, BlocksOfAnyLengthSoundAlike) {
+    for (const double attack : {0.0, 0.0005})
+        for (const int channels : {1, 2, 3}) {
+            std::vector<std::vector<float>> whole(3, std::vector<float>(2000));
+            std::mt19937 random(1);
+            for (std::vector<float>& channel : whole)
+                for (float& sample : channel) sample = float(random()) / 1e9f - 2;
+            auto pieces = whole;
+            Settings settings;
+            settings.attack = attack;
+            settings.link = 0;
+            settings.curveDomain = TransferCurve::Squared;
+            settings.curve = MakeLimiterCurve(0.5, 1);
+            EkDynamicsProcessorFollower once, often;
+            once.SetFormat(48000, channels, 2000);
+            once.Configure(settings);
+            often.SetFormat(48000, channels, 31);
+            often.Configure(settings);
+            float* const all[] = {whole[0].data(), whole[1].data(), whole[2].data()};
+            once.Process(all, all, 2000);
+            for (int start = 0, length = 1; start < 2000; start += length, length = length % 31 + 1) {
+                length = std::min(length, 2000 - start);
+                float* const part[] = {&pieces[0][size_t(start)], &pieces[1][size_t(start)],
+                                       &pieces[2][size_t(start)]};
+                often.Process(part, part, length);
+            }
+            for (size_t k = 0; k < 3; ++k)
+                for (size_t i = 0; i < 2000; ++i) ASSERT_NEAR(whole[k][i], pieces[k][i], 3e-6) << i;
+        }
+}
+
 TEST(EkDynamicsProcessorFollower, QuadratureLevelOfATone) {
     const FlushDenormals flush;
     EkDynamicsProcessorFollower::EkOptions options;
