@@ -1,0 +1,48 @@
+#pragma once
+
+#include "dsp/EkCrossover.h"
+#include "dsp/EkLinearPhaseCrossover.h"
+
+#include <memory>
+#include <vector>
+
+// Splits the sound into bands: not at all, with recursive filters, or with linear phase.
+class BandSplit {
+  public:
+    static constexpr int MaximumBands = EkCrossover::MaximumBands, MaximumChannels = 2;
+
+    struct Settings {
+        int bandCount = 1;
+        double frequencies[MaximumBands - 1] = {}; // Hz, bandCount - 1 of them
+        double sampleRate = 44100;
+        EkCrossoverType type = EkCrossoverType::Slope24;
+        bool fixedQ = false; // of the linear-phase filters
+    };
+
+    // Takes a millisecond and allocates, so it is made aside and then exchanged.
+    struct LinearPhase {
+        explicit LinearPhase(const Settings& settings);
+        EkLinearPhaseCrossover crossover;
+        EkLinearPhaseCrossover::State states[MaximumChannels];
+    };
+
+    // Recursive filters, which are used while there are none of linear phase.
+    void Design(const Settings& settings);
+    // Null: back to the recursive ones. The sound goes on when only the filters change.
+    void Exchange(std::unique_ptr<LinearPhase>& other);
+    // Forgets the sound.
+    void Reset();
+
+    bool IsLinearPhase() const { return linearPhase != nullptr; }
+    int GetLatency() const { return IsLinearPhase() ? EkLinearPhaseCrossover::Latency : 0; }
+
+    // bands[band][channel]. For a single channel the second pointers are null.
+    void Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
+    // Gives a channel that was not split the phase of the sum of the bands.
+    void AlignPhase(float* samples, int frames);
+
+  private:
+    EkCrossover crossover;
+    EkCrossover::State state, aligned;
+    std::unique_ptr<LinearPhase> linearPhase;
+};
