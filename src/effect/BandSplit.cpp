@@ -3,8 +3,7 @@
 #include <algorithm>
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
-    : crossover(settings.bandCount, settings.frequencies, settings.sampleRate,
-                settings.crossover.fixedQ) {
+    : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.fixedQ) {
     for (auto& channel : states) crossover.Prepare(channel);
 }
 

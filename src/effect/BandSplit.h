@@ -6,8 +6,8 @@
 #include <atomic>
 #include <memory>
 
-// With linear phase, `fixedQ` gives filters that are as wide as their frequency is high, otherwise they are as
-// steep as possible.
+// With linear phase, `fixedQ` gives filters that are as wide as their frequency is high, otherwise they are
+// as steep as possible.
 struct CrossoverSettings {
     EkCrossoverType type = EkCrossoverType::Slope24; // of the recursive filters
     bool linearPhase = false, fixedQ = false;

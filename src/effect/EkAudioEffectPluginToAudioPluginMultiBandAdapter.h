@@ -25,8 +25,8 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
         EkDynamicsAudioEffectPlugin* engine = nullptr;
         std::vector<AutomationAdapter*> parameters; // of the engine's records; null for those without one
     };
-    Band bands[MaximumBands]; // all of them work, also those that are not in use
-    EkPluginParameter limits[MaximumBands - 1];             // between the bands, log10 of Hz
+    Band bands[MaximumBands];                   // all of them work, also those that are not in use
+    EkPluginParameter limits[MaximumBands - 1]; // between the bands, log10 of Hz
     EkPluginParameter inputGain, outputGain, temporaryGain; // dB
     bool masterEnabled = true;
     bool link = false;         // what the user does to one band happens to all
@@ -55,9 +55,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void OnCrossoverEdited(int limit);
     void OnBandGainEdited(int band);
     void ResetBandGainOrPanorama(int band);
-    void GenerateRandomSettings(double amount) override;
+    void GenerateRandomSettings(double amount);
     // From mixed presets, where there are some.
-    void GenerateRandomSettingsSmart() override;
+    void GenerateRandomSettingsSmart();
 
     enum Meter { InputMeter, OutputMeter, GainMeter, SaturationMeter, FirstBandMeter };
     // Null when there is nobody to see it.

@@ -25,6 +25,11 @@ class EkLimiterAudioEffectPlugin final : public EkAudioEffectPlugin {
     Records records;
 
   private:
-    EkSoftClipCurve curve;
+    EkSoftClipCurve curve, previousCurve; // the second one fades out within a block
+    bool fading = false, started = false;
     double ceilingGain = 1;
 };
+
+// The module's interface function.
+intptr_t EkLimiterAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
+                                             EkServiceArguments* arguments);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/BandSplit.h"
+#include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/LimiterBands.h"
 
 #include <vector>

@@ -36,7 +36,8 @@ void MultiBand::AdjustInput(int index, int frames) {
     const Band& band = bands[index];
     float* const* const samples = sound[index];
     Ramps& ramps = bandRamps[index];
-    const auto [gain, step] = ramps.gain.Next(inputGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
+    const auto [gain, step] =
+        ramps.gain.Next(inputGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
     for (int c = 0; c < channels; ++c) {
         CopyWithGainRamp(samples[c], samples[c], frames, gain, step);
         temporary.Apply(samples[c], frames);
@@ -154,8 +155,8 @@ BandSplit::Settings MultiBand::GetSplitSettings() const {
     return GetSplitSettings(GetBandCount(), points);
 }
 
-// Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is the
-// same.
+// Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is
+// the same.
 void MultiBand::UpdateSplit() {
     if (!split.IsLinearPhase())
         split.Design(GetSplitSettings());
