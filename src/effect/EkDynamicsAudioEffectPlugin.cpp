@@ -151,8 +151,3 @@ void EkDynamicsAudioEffectPlugin::MixOutput(float* processed, float* delayed, in
     ramp(delayed, Output::Delayed);
     AddFloats(processed, delayed, frames);
 }
-
-intptr_t EkDynamicsAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
-                                              EkServiceArguments* arguments) {
-    return RunPluginInterface<EkDynamicsAudioEffectPlugin>(instance, command, arguments);
-}

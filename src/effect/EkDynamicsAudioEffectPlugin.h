@@ -89,7 +89,3 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
           *unprocessed[EkDynamicsProcessorFollower::MaximumChannels] = {};
     float *scratch = nullptr, *bent = nullptr;
 };
-
-// The module's interface function.
-intptr_t EkDynamicsAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
-                                              EkServiceArguments* arguments);

@@ -67,8 +67,3 @@ void EkLimiterAudioEffectPlugin::Process(const float* const* inputs, float* cons
     fading = false;
     ceilingGain = std::pow(10, records[Ceiling].EffectiveValue() * 0.05);
 }
-
-intptr_t EkLimiterAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
-                                             EkServiceArguments* arguments) {
-    return RunPluginInterface<EkLimiterAudioEffectPlugin>(instance, command, arguments);
-}

@@ -29,7 +29,3 @@ class EkLimiterAudioEffectPlugin final : public EkAudioEffectPlugin {
     bool fading = false, started = false;
     double ceilingGain = 1;
 };
-
-// The module's interface function.
-intptr_t EkLimiterAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
-                                             EkServiceArguments* arguments);
