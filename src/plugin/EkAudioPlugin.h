@@ -221,6 +221,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     bool LoadDefaultSettings();
     // Before a state is read while no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
+    // No block has come for a while.
+    bool IsIdle() const;
 
     // What the user prefers: one document for this product and one for all plug-ins of the maker. Both are
     // read afresh each time, since other instances and hosts change them too. What cannot be read counts as
@@ -320,7 +322,6 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void PerformProcessing(int frames);
     void ProcessInParts(int frames, int length, bool ramps);
     int ToHostLatency(int engineLatency) const;
-    bool IsIdle() const;
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 
