@@ -2,8 +2,8 @@
 
 #include "graphics/AlignRectangle.h"
 #include "graphics/EkTextLayout.h"
+#include "gui/ReadAttributes.h"
 #include "io/EkMLParser.h"
-#include "io/EkXMLItem.h"
 
 namespace {
 
@@ -130,14 +130,11 @@ void EkContentData::LoadFromXML(const EkXMLItem& element) {
     }
     if (const EkString* const name = element.FindAttribute(u"font")) font = int(ParseStdFont(*name));
     if (const EkString* const name = element.FindAttribute(u"alignment")) alignment = ParseAlignment(*name);
-    const auto readInteger = [&](std::u16string_view name, int& target) {
-        if (const EkString* const value = element.FindAttribute(name)) target = int(TextToInteger(*value));
-    };
     if (borders) { // the style's borders stay whatever is written here
-        readInteger(u"borderx", borders->x);
-        readInteger(u"bordery", borders->y);
+        ReadInteger(element, u"borderx", borders->x);
+        ReadInteger(element, u"bordery", borders->y);
     }
-    readInteger(u"spacebetweentextandbitmap", textImageSpace);
+    ReadInteger(element, u"spacebetweentextandbitmap", textImageSpace);
 }
 
 EkColor EkContentData::GetTextColor(const EkDrawer& drawer) const {
