@@ -1,28 +1,32 @@
 # The module that hosts load: one shared object with both plug-in formats, in a VST 3 bundle.
-# Entries that nothing inside calls stand in its own sources: from a static library the linker drops them.
-file(GLOB_RECURSE module_sources CONFIGURE_DEPENDS src/host/*.cpp)
-if(module_sources)
-  # The interface files of VST 3 are compiled as they come, without this project's warnings.
-  set(VST3_SDK /usr/share/juce/modules/juce_audio_processors/format_types/VST3_SDK)
-  add_library(vst3sdk STATIC
-    ${VST3_SDK}/pluginterfaces/base/coreiids.cpp
-    ${VST3_SDK}/pluginterfaces/base/funknown.cpp
-    ${VST3_SDK}/pluginterfaces/base/ustring.cpp
-    ${VST3_SDK}/public.sdk/source/vst/vstinitiids.cpp)
-  target_include_directories(vst3sdk SYSTEM PUBLIC ${VST3_SDK})
-  target_compile_definitions(vst3sdk PUBLIC RELEASE=1)
-  target_compile_options(vst3sdk PRIVATE -w)
 
-  set(bundle_folder "${CMAKE_BINARY_DIR}/Harvonel Brantel.vst3/Contents/x86_64-linux")
-  add_library(module MODULE ${module_sources})
-  target_compile_options(module PRIVATE ${PROJECT_WARNINGS})
-  target_link_libraries(module PRIVATE editor effect vst3sdk)
-  set_target_properties(module PROPERTIES
-    PREFIX "" OUTPUT_NAME "Harvonel Brantel" LIBRARY_OUTPUT_DIRECTORY "${bundle_folder}"
-    LINK_DEPENDS ${CMAKE_SOURCE_DIR}/src/host/exports.map)
-  target_link_options(module PRIVATE
-    -Wl,--version-script=${CMAKE_SOURCE_DIR}/src/host/exports.map -Wl,--exclude-libs,ALL)
-  if(NOT SANITIZE)
-    target_link_options(module PRIVATE -Wl,--no-undefined)
-  endif()
+# The interface files of VST 3 are compiled as they come, without this project's warnings.
+set(VST3_SDK /usr/share/juce/modules/juce_audio_processors/format_types/VST3_SDK)
+add_library(vst3sdk STATIC
+  ${VST3_SDK}/pluginterfaces/base/coreiids.cpp
+  ${VST3_SDK}/pluginterfaces/base/funknown.cpp
+  ${VST3_SDK}/pluginterfaces/base/ustring.cpp
+  ${VST3_SDK}/public.sdk/source/vst/vstinitiids.cpp)
+target_include_directories(vst3sdk SYSTEM PUBLIC ${VST3_SDK})
+target_compile_definitions(vst3sdk PUBLIC RELEASE=1)
+target_compile_options(vst3sdk PRIVATE -w)
+
+file(GLOB_RECURSE host_sources CONFIGURE_DEPENDS src/host/*.cpp)
+list(FILTER host_sources EXCLUDE REGEX "/Exports.cpp$")
+add_library(host STATIC ${host_sources})
+# The header of VST 2.4 warns of what it does not know.
+target_compile_options(host PRIVATE ${PROJECT_WARNINGS} PUBLIC -Wno-cpp)
+target_link_libraries(host PUBLIC editor effect vst3sdk)
+
+# Entries that nothing inside calls stand in the module's own source: from a library the linker drops them.
+add_library(module MODULE src/host/Exports.cpp)
+target_compile_options(module PRIVATE ${PROJECT_WARNINGS})
+target_link_libraries(module PRIVATE host)
+set_target_properties(module PROPERTIES
+  PREFIX "" OUTPUT_NAME "Harvonel Brantel"
+  LIBRARY_OUTPUT_DIRECTORY "${CMAKE_BINARY_DIR}/Harvonel Brantel.vst3/Contents/x86_64-linux"
+  LINK_DEPENDS ${CMAKE_SOURCE_DIR}/src/host/exports.map)
+target_link_options(module PRIVATE -Wl,--version-script=${CMAKE_SOURCE_DIR}/src/host/exports.map)
+if(NOT SANITIZE)
+  target_link_options(module PRIVATE -Wl,--no-undefined)
 endif()

@@ -1,5 +1,7 @@
 #include "foundation/EkEnumNameTable.h"
 
+#include "foundation/EkFormatter.h"
+
 int EkEnumNameTable::Find(std::u16string_view text) const {
     for (int i = 0; i < count; ++i)
         if (CompareTextNoCase(names[size_t(i)], text) == 0) return i;
@@ -11,7 +13,5 @@ int EkEnumNameTable::Parse(std::u16string_view text) const {
     const int value = Find(text);
     if (value >= 0) return value;
     if (message.empty()) return unknown;
-    EkString complaint(message);
-    complaint.ReplaceNoCase(u"{0}", text);
-    throw EkException(complaint);
+    throw EkException(FormatText(message, text));
 }

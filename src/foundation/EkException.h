@@ -36,8 +36,10 @@ class EkException {
 // "Service \"{0}\" is not implemented." with what the caller asked for.
 [[noreturn]] void ThrowNotImplemented(std::u16string_view service);
 
-// Where reports of unexpected exceptions go. By default they are only counted.
+// Reports of unexpected exceptions. A plug-in has nobody to tell, so they go nowhere unless a program asks
+// for them, as the tests do.
 void ReportException(const EkString& text);
+void SetExceptionReporter(void (*report)(const EkString& text));
 // How many exceptions any guard has caught since the module was loaded; tests expect none.
 int GetCaughtExceptionCount();
 

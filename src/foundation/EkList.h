@@ -4,6 +4,7 @@
 #include "foundation/EkString.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -65,6 +66,17 @@ template <class Element> class EkList : public std::vector<Element> {
         std::stable_sort(this->begin(), this->end(), less);
     }
 };
+
+// In a sorted list: the last element whose key is not above the given one, the first when all are above, -1
+// in an empty list.
+template <class Element, class Key, class GetKey>
+int FindSortedNearest(const EkList<Element>& list, const Key& key, GetKey getKey) {
+    const auto above =
+        std::upper_bound(list.begin(), list.end(), key, [&](const Key& k, const Element& element) {
+            return k < std::invoke(getKey, element);
+        });
+    return list.empty() ? -1 : std::max(int(above - list.begin()) - 1, 0);
+}
 
 // Sorted and searched without regard to case and accents.
 class EkStringList : public EkList<EkString> {

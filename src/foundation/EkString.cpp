@@ -114,11 +114,11 @@ template <class Keep> void EkString::KeepOnly(Keep&& keep) {
 }
 
 EkString EkString::FromUTF8(std::string_view text) {
-    if (text.empty()) return {};
-    // No byte gives more than one unit.
     EkString result;
-    char16_t* const start = result.Reserve(int(text.size()));
-    char16_t* end = start;
+    if (text.empty()) return result;
+    if (text.size() > size_t(largest)) throw EkException(Translate(u"Out of memory."));
+    // No sequence gives more units than it has bytes.
+    char16_t *const start = result.Reserve(int(text.size())), *end = start;
     const auto put = [&](char16_t unit) { *end++ = unit; };
     size_t plain = 0;
     while (plain < text.size() && text[plain] > 0) put(char16_t(text[plain++]));

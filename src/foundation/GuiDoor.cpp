@@ -159,11 +159,12 @@ void MakeWaitingHostCalls() {
 
 GuiDoor::GuiDoor(GuiInstance& instance, Waiting waiting)
     : instance(instance.state), open(gate.Enter(waiting)) {
-    if (!open) return;
-    if (gate.levels == 1) gate.outermost = this;
+    if (open && gate.levels == 1) gate.outermost = this;
+    // A door that stays shut is a sign of life, too.
     lastDoor = Clock::now();
     std::lock_guard lock(GetHostCalls().mutex);
-    ++this->instance->doors;
+    this->instance->lastDoor = Clock::now();
+    this->instance->doors += open;
 }
 
 GuiDoor::GuiDoor(Waiting waiting) : open(gate.Enter(waiting)) {

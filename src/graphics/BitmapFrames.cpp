@@ -21,16 +21,21 @@ void EkDrawer::DrawBitmapFill(const EkRect& area, const EkBitmap& bitmap, const 
 
 void EkDrawer::DrawBitmapFrame(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, EkPoint border,
                                const FrameFill& fill, int opacity, EkColorOp op) {
-    if (area.GetSize() == part.GetSize()) return BitBlt(area, bitmap, part.GetPosition(), opacity, op);
+    // Part and border come from style files.
+    const EkRect picture = part.Intersection(bitmap.GetArea());
+    if (area.IsEmpty() || picture.IsEmpty()) return;
+    if (area.GetSize() == picture.GetSize()) return BitBlt(area, bitmap, picture.GetPosition(), opacity, op);
+    const EkPoint corner = {std::clamp(border.x, 0, picture.GetWidth()),
+                            std::clamp(border.y, 0, picture.GetHeight())};
     // Three columns of three pieces each.
     const auto getPiece = [&](const EkRect& whole, int column, int row) {
-        const int xs[] = {whole.x1, whole.x1 + border.x, whole.x2 - border.x + 1, whole.x2 + 1};
-        const int ys[] = {whole.y1, whole.y1 + border.y, whole.y2 - border.y + 1, whole.y2 + 1};
+        const int xs[] = {whole.x1, whole.x1 + corner.x, whole.x2 - corner.x + 1, whole.x2 + 1};
+        const int ys[] = {whole.y1, whole.y1 + corner.y, whole.y2 - corner.y + 1, whole.y2 + 1};
         return EkRect{xs[column], ys[row], xs[column + 1] - 1, ys[row + 1] - 1};
     };
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
-            const EkRect target = getPiece(area, column, row), source = getPiece(part, column, row);
+            const EkRect target = getPiece(area, column, row), source = getPiece(picture, column, row);
             if (column != 1 && row != 1)
                 BitBlt(target, bitmap, source.GetPosition(), opacity, op);
             else

@@ -1,6 +1,6 @@
 #include "plugin/AutomationAdapter.h"
 
-#include "plugin/RandomState.h"
+#include "foundation/RandomState.h"
 
 #include <cmath>
 

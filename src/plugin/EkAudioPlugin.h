@@ -221,6 +221,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     bool LoadDefaultSettings();
     // Before a state is read while no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
+    // No block has come for a while.
+    bool IsIdle() const;
 
     // What the user prefers: one document for this product and one for all plug-ins of the maker. Both are
     // read afresh each time, since other instances and hosts change them too. What cannot be read counts as
@@ -290,8 +292,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // One part of a block at the engine's rate. The effect writes all its channels; the inputs are never the
     // outputs. Slots that are not in use read silence.
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
-    // A channel that the mode leaves out, already delayed.
-    virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*channel*/) {}
+    // A channel that the mode leaves out, already delayed. Its slot is one that Process does not use.
+    virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*slot*/) {}
     // Where the output is cut off after oversampling; nowhere below 0.
     virtual double GetOutputClipLevel() const { return -1; }
     // Corrects the output gain by a linear factor. False when there is no parameter for it.
@@ -314,12 +316,12 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
     AutomationAdapter* FindAdapter(int& index) const;
     const float* FindInput(const float* const* inputs, int bus, int channel) const;
+    void ProcessBlock(const float* const* inputs, float* const* outputs, int frames, bool replacing);
     void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
                       bool replacing, bool bypass);
     void PerformProcessing(int frames);
     void ProcessInParts(int frames, int length, bool ramps);
     int ToHostLatency(int engineLatency) const;
-    bool IsIdle() const;
     bool HasLatencyRested();
     void TakeLatency(int latency, std::vector<Fitting>& fittings);
 

@@ -41,7 +41,7 @@ struct EkAudioPlugin::Blocks {
     struct DryChannel {
         const float* input;
         float* output;
-        int channel;
+        int slot; // behind those that the effect gets
         LatencyDelay delay;
     };
     std::vector<DryChannel> dry;
@@ -80,21 +80,20 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     std::fill_n(effectOutputs, slotCount, nowhere);
     slots = buses * busStride;
     for (int bus = 0; bus < buses; ++bus) {
-        int processed = 0, left = format.engineChannels;
+        int slot = bus * busStride;
+        const size_t firstDry = dry.size();
         for (int i = 0; i < format.hostChannels; ++i) {
-            const int channel = pairs && mode->swapped ? 1 - i : i;
+            const int channel = bus * format.hostChannels + (pairs && mode->swapped ? 1 - i : i);
             const bool wanted = format.mode == EkChannelMode::Surround ? format.surroundChannels[size_t(i)]
-                                                                       : processed < format.engineChannels;
-            const int slot = bus * busStride + (wanted ? processed++ : left++);
-            const float* const input = engineInputs[bus * format.hostChannels + channel];
-            float* const output = engineOutputs[bus * format.hostChannels + channel];
+                                                                       : i < format.engineChannels;
             if (wanted) {
-                effectInputs[slot] = input;
-                effectOutputs[slot] = output;
+                effectInputs[slot] = engineInputs[channel];
+                effectOutputs[slot++] = engineOutputs[channel];
             } else if (bus < format.outputBuses) {
-                dry.push_back({input, output, slot, {}});
+                dry.push_back({engineInputs[channel], engineOutputs[channel], 0, {}});
             }
         }
+        for (size_t i = firstDry; i < dry.size(); ++i) dry[i].slot = slot++;
     }
 }
 
@@ -185,25 +184,31 @@ void EkAudioPlugin::ProcessAudio(const float* const* inputs, float* const* outpu
                                  bool replacing) noexcept {
     BlockScope scope(*this);
     const bool done = scope && blocks && Guarded("EkAudioPlugin::ProcessAudio", false, [&] {
-                          lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
-                          if (frames <= 0) {
-                              ApplyPendingChanges();
-                              return true;
-                          }
-                          if (!outputs || !outputs[0]) return true;
-                          PrepareBlock(frames);
-                          PrepareForProcessingOnce(frames);
-                          const bool bypass = bypassed;
-                          for (int start = 0; start < frames; start += format.longestBlock)
-                              ProcessPiece(inputs, outputs, start,
-                                           std::min(frames - start, format.longestBlock), replacing, bypass);
-                          FinishBlock();
+                          ProcessBlock(inputs, outputs, frames, replacing);
                           return true;
                       });
     if (done || !replacing || !outputs) return;
     const int buses = std::min(GetOutputBusCount(), slotCount / busStride);
     for (int slot = 0; slot < buses * busStride; ++slot)
         if (outputs[slot]) std::fill_n(outputs[slot], std::max(frames, 0), 0.0f);
+}
+
+void EkAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int frames,
+                                 bool replacing) {
+    lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
+    if (frames <= 0) return ApplyPendingChanges();
+    if (!outputs || !outputs[0]) return;
+    PrepareBlock(frames);
+    PrepareForProcessingOnce(frames);
+    const bool bypass = bypassed;
+    const double firstPosition = songPosition;
+    const double quarterNotes = wantsTransport ? tempo / (format.hostRate * 60) : 0; // of a frame
+    for (int start = 0; start < frames; start += format.longestBlock) {
+        songPosition = firstPosition + start * quarterNotes;
+        ProcessPiece(inputs, outputs, start, std::min(frames - start, format.longestBlock), replacing,
+                     bypass);
+    }
+    FinishBlock();
 }
 
 // The host's pointer for a channel; null for silence.
@@ -306,7 +311,7 @@ void EkAudioPlugin::PerformProcessing(int frames) {
     for (Blocks::DryChannel& dry : block.dry) {
         dry.delay.Write(dry.input, frames);
         dry.delay.Read(dry.output, frames);
-        ProcessOutputChannel(dry.output, frames, dry.channel);
+        ProcessOutputChannel(dry.output, frames, dry.slot);
     }
     for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode->midSide; ++bus) {
         float* const* const pair = block.engineOutputs + bus * channels;

@@ -2,7 +2,7 @@
 
 #include "io/EkStoreContext.h"
 #include "plugin/PresetSource.h"
-#include "plugin/RandomState.h"
+#include "foundation/RandomState.h"
 #include "plugin/values/EkUnit.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "foundation/EkFormatter.h"
 #include "foundation/Rounding.h"
 #include "io/EkStoreContext.h"
-#include "plugin/RandomState.h"
+#include "foundation/RandomState.h"
 #include "plugin/values/EkUnit.h"
 
 #include <algorithm>

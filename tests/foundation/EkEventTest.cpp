@@ -83,6 +83,37 @@ TEST(EkEvent, HandlersMayDestroyWhateverTheyLike) {
     }
 }
 
+TEST(EkEvent, HandlersAddedMeanwhileAreCalledOnlyWhenFired) {
+    Numbers heard;
+    Listener listener(heard);
+    EkEventProcessor processor;
+    EkEvent<EkOnItemParams<int>> event;
+    event.AddHandler(listener, [&] { event.AddHandler(listener, &Listener::OnItem); });
+    event.Post({nullptr, 1}, processor);
+    processor.ProcessAll();
+    EXPECT_TRUE(heard.empty());
+    event.Fire({nullptr, 2});
+    EXPECT_EQ(heard, (Numbers{2, 2}));
+}
+
+// As a modal loop does that a handler runs.
+TEST(EkEvent, HandlersMayDeliverTheNextPosts) {
+    Numbers heard;
+    Listener listener(heard);
+    EkEventProcessor processor;
+    EkEvent<EkOnItemParams<int>> event;
+    event.AddHandler(listener, [&](EkOnItemParams<int>& parameters) {
+        if (parameters.item == 1) {
+            processor.ProcessAll();
+            event.Post({nullptr, 4}, processor);
+        }
+        heard.push_back(parameters.item);
+    });
+    for (int i = 1; i <= 3; ++i) event.Post({nullptr, i}, processor);
+    processor.ProcessAll();
+    EXPECT_EQ(heard, (Numbers{2, 3, 1, 4}));
+}
+
 TEST(EkEvent, ChainsKeepTheTiming) {
     Numbers heard;
     EkEventProcessor processor;

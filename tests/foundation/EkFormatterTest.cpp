@@ -1,6 +1,7 @@
 #include "foundation/EkFormatter.h"
 #include "foundation/EkDateTime.h"
 #include "foundation/EkException.h"
+#include "foundation/EkList.h"
 
 #include "support/Texts.h"
 
@@ -78,4 +79,14 @@ TEST(Translate, FindsByTextAndContext) {
     EXPECT_EQ(Translate(u"Cancel", u"order"), u"Stornieren");
     EXPECT_EQ(Translate(u"Cancel", u"other"), u"Cancel");
     InstallTranslations(nullptr);
+}
+
+TEST(Guarded, ReportsOnlyWhatNobodyExpected) {
+    static EkStringList reports;
+    SetExceptionReporter([](const EkString& text) { reports.Add(text); });
+    EXPECT_EQ(Guarded("Door", 3, []() -> int { throw EkException(u"expected"); }), 3);
+    EXPECT_TRUE(reports.empty());
+    EXPECT_EQ(Guarded("Door", 3, []() -> int { throw 5; }), 3);
+    EXPECT_EQ(reports.Join(u"|"), u"SYSTEM EXCEPTION! Door");
+    SetExceptionReporter(nullptr);
 }

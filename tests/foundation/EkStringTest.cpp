@@ -1,13 +1,18 @@
 #include "foundation/EkString.h"
 #include "foundation/EkCharFilter.h"
+#include "foundation/EkExtensionTable.h"
 #include "foundation/EkList.h"
 
+#include "support/Folders.h"
 #include "support/Texts.h"
 
 #include <gtest/gtest.h>
 
 #include <clocale>
-#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+#include <vector>
 
 TEST(EkString, SharesUntilChanged) {
     static constexpr EkString names[] = {u"Idle", u"Low"};
@@ -22,6 +27,23 @@ TEST(EkString, SharesUntilChanged) {
     EXPECT_EQ(b, u"Idle hands");
     c.Clear();
     EXPECT_EQ(c.GetText()[0], u'\0');
+}
+
+TEST(EkString, ThreadsShareOneText) {
+    const EkString shared(std::u16string_view(u"shared"));
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 4; ++t)
+        threads.emplace_back([own = shared]() mutable {
+            for (int i = 0; i < 1000; ++i) {
+                EkString copy = own;
+                copy += u"!";
+                own = copy;
+                own.Delete(own.GetLength() - 1, 1);
+            }
+            EXPECT_EQ(own, u"shared");
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(shared, u"shared");
 }
 
 TEST(EkString, ComparesWithoutAccents) {
@@ -61,7 +83,15 @@ TEST(EkString, BrokenUTF8NeverSwallowsText) {
 }
 
 TEST(EkString, NumbersAreTheSameInEveryLocale) {
-    std::setlocale(LC_ALL, "");
+    TemporaryFolder folder;
+    const std::string german = folder.path() / "de_DE.UTF-8";
+    ASSERT_EQ(std::system(("localedef -i de_DE -f UTF-8 " + german).c_str()), 0);
+    setenv("LOCPATH", folder.path().c_str(), 1);
+    ASSERT_TRUE(std::setlocale(LC_ALL, "de_DE.UTF-8"));
+    char printed[16];
+    std::snprintf(printed, sizeof printed, "%.1f", 0.5);
+    ASSERT_STREQ(printed, "0,5"); // as in a German host
+
     EXPECT_EQ(EkString::FromReal(0.5), u"0.5000");
     EXPECT_EQ(EkString::FromReal(3.14159, 2), u"3.14");
     EXPECT_EQ(EkString::FromReal(1.5, 12), u"1.5");
@@ -123,4 +153,33 @@ TEST(EkList, BadIndices) {
     EXPECT_EQ(list, (EkList<int>{2, 3, 1}));
     EXPECT_EQ(list.Insert(-5, 7), 0);
     EXPECT_EQ(list.Insert(99, 8), 4);
+}
+
+TEST(EkList, NearestInASortedList) {
+    const EkList<int> keys{0, 10, 20};
+    for (const auto& [key, index] : {std::pair{10, 1}, {15, 1}, {25, 2}, {-5, 0}})
+        EXPECT_EQ(FindSortedNearest(keys, key, std::identity()), index) << key;
+    EXPECT_EQ(FindSortedNearest(EkList<int>(), 1, std::identity()), -1);
+}
+
+TEST(EkExtensionTable, GrowsAndOwnsWhatItShould) {
+    struct Counted : EkObject {
+        explicit Counted(int& alive) : alive(alive) { ++alive; }
+        ~Counted() override { --alive; }
+        int& alive;
+    };
+    int alive = 0;
+    Counted borrowed(alive);
+    {
+        EkExtensionTable table;
+        for (uint32_t tag = 0; tag < 100; ++tag)
+            table.Insert(tag, {EkTypedReference::Owned, new Counted(alive)});
+        table.Insert(7, EkTypedReference(intptr_t(7)));
+        table.Insert(8, {EkTypedReference::Borrowed, &borrowed});
+        EXPECT_EQ(alive, 99);
+        EXPECT_EQ(table.Find(7)->GetNumber(), 7);
+        EXPECT_EQ(table.Find(8)->GetObject(), &borrowed);
+        EXPECT_EQ(table.Find(100), nullptr);
+    }
+    EXPECT_EQ(alive, 1);
 }

@@ -13,7 +13,8 @@ namespace {
 
 constexpr double rate = 48000;
 
-// Runs a plug-in as a host does: arrays of 128 pointers, blocks of its own size.
+// Runs a plug-in as a host does: arrays of 128 pointers, blocks of its own size. The audio thread never
+// allocates.
 struct Host : EkAudioPluginAdapter {
     explicit Host(TestPlugin& plugin, int longestBlock = 512) : plugin(plugin) {
         plugin.hostAdapter = this;
@@ -28,7 +29,9 @@ struct Host : EkAudioPluginAdapter {
     void Run(Sound& sound, int start, int frames, bool replacing = true) {
         float* pointers[EkAudioPlugin::slotCount] = {};
         for (size_t c = 0; c < sound.size(); ++c) pointers[c] = sound[c].data() + start;
+        const long before = CountAllocations();
         plugin.ProcessAudio(pointers, pointers, frames, replacing);
+        EXPECT_EQ(CountAllocations(), before);
     }
 
     void SendAutomation(int32_t, double) noexcept override {}
@@ -235,13 +238,10 @@ TEST(Processing, SetUpWhilePlayingNeverGivesWrongSound) {
         while (!stop) plugin.InitProcessing();
     });
     int silent = 0, right = 0;
-    long allocations = 0;
     Host::Sound sound(2, std::vector<float>(64));
     for (int round = 0; round < 20'000 || (right == 0 && round < 10'000'000); ++round) {
         for (auto& channel : sound) std::fill(channel.begin(), channel.end(), 0.5f);
-        const long before = CountAllocations();
         host.Run(sound, 0, 64);
-        allocations += CountAllocations() - before;
         const float first = sound[0][0];
         first == 0 ? ++silent : ++right;
         ASSERT_TRUE(first == 0 || first == 0.5f) << first;
@@ -251,7 +251,6 @@ TEST(Processing, SetUpWhilePlayingNeverGivesWrongSound) {
     stop = true;
     setter.join();
     EXPECT_GT(right, 0);
-    EXPECT_EQ(allocations, 0);
 }
 
 TEST(Processing, ALatencyThatMovesIsFittedWhileSoundRuns) {
@@ -278,6 +277,30 @@ TEST(Processing, ALatencyThatMovesIsFittedWhileSoundRuns) {
         for (int start = 0; start < 6400; start += 64) host.Run(sound, start, 64);
         EXPECT_EQ(sound[1][3010], 1) << bypassed;
     }
+}
+
+TEST(Processing, LongBlocksAreCutAndTheSongGoesOn) {
+    struct Recording : TestPlugin {
+        void PrepareBlock(int) override { subBlockLimit = 200; }
+        void Process(const float* const* inputs, float* const* outputs, int frames) override {
+            parts.push_back({frames, songPosition});
+            TestPlugin::Process(inputs, outputs, frames);
+        }
+        std::vector<std::pair<int, double>> parts; // length and quarter notes
+    } plugin;
+    Host host(plugin);
+    plugin.parts.reserve(10);
+    plugin.tempo = 60;
+    plugin.songPosition = 8;
+    const Host::Sound noise = Noise(512);
+    Host::Sound sound = noise;
+    host.Run(sound, 0, 512);
+    ASSERT_EQ(plugin.parts.size(), 3u);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(plugin.parts[size_t(i)].first, i < 2 ? 200 : 112);
+        EXPECT_DOUBLE_EQ(plugin.parts[size_t(i)].second, 8 + i * 200 / rate);
+    }
+    EXPECT_EQ(sound, noise);
 }
 
 TEST(Processing, AnEffectThatFailsLeavesSilence) {

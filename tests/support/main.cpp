@@ -1,10 +1,15 @@
 #include "support/Folders.h"
 
+#include "foundation/EkException.h"
+
 #include <gtest/gtest.h>
+
+#include <cstdio>
 
 // Every test program gets a home folder of its own, so that no test reads or writes the user's files.
 int main(int argumentCount, char** arguments) {
     testing::InitGoogleTest(&argumentCount, arguments);
+    SetExceptionReporter([](const EkString& text) { std::fprintf(stderr, "%s\n", text.ToUTF8().c_str()); });
     TemporaryFolder home;
     setenv("HOME", home.path().c_str(), 1);
     setenv("XDG_CONFIG_HOME", (home.path() / ".config").c_str(), 1);

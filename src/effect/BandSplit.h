@@ -1,0 +1,58 @@
+#pragma once
+
+#include "dsp/EkCrossover.h"
+#include "dsp/EkLinearPhaseCrossover.h"
+
+#include <atomic>
+#include <memory>
+
+// With linear phase, `fixedQ` gives filters that are as wide as their frequency is high, otherwise they are
+// as steep as possible.
+struct CrossoverSettings {
+    EkCrossoverType type = EkCrossoverType::Slope24; // of the recursive filters
+    bool linearPhase = false, fixedQ = false;
+
+    bool operator==(const CrossoverSettings&) const = default;
+};
+
+// Splits the sound into bands, with recursive filters or with linear phase.
+class BandSplit {
+  public:
+    static constexpr int MaximumBands = EkCrossover::MaximumBands, MaximumChannels = 2;
+
+    struct Settings {
+        int bandCount = 1;
+        double frequencies[MaximumBands - 1] = {}; // Hz, bandCount - 1 of them
+        double sampleRate = 44100;
+        CrossoverSettings crossover;
+    };
+
+    // Filters that take a millisecond and memory: they are made aside and then exchanged.
+    struct LinearPhase {
+        explicit LinearPhase(const Settings& settings);
+        EkLinearPhaseCrossover crossover;
+        EkLinearPhaseCrossover::State states[MaximumChannels];
+    };
+
+    // Recursive filters, which are used while there are none of linear phase.
+    void Design(const Settings& settings);
+    // Null: back to the recursive ones. The sound goes on when only the filters change.
+    void Exchange(std::unique_ptr<LinearPhase>& other);
+    // Forgets the sound.
+    void Reset();
+
+    bool IsLinearPhase() const { return linearPhase != nullptr; }
+    // Any thread.
+    int GetLatency() const { return latency; }
+
+    // bands[band][channel]. For a single channel the second pointers are null.
+    void Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
+    // Gives a channel that was not split the phase of the sum of the bands.
+    void AlignPhase(float* samples, int frames);
+
+  private:
+    EkCrossover crossover;
+    EkCrossover::State state, aligned;
+    std::unique_ptr<LinearPhase> linearPhase;
+    std::atomic<int> latency{0};
+};

@@ -1,0 +1,127 @@
+#include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
+
+#include "plugin/AutomationAdapter.h"
+#include "plugin/values/EkUnit.h"
+
+#include <cmath>
+
+using MultiBand = EkAudioEffectPluginToAudioPluginMultiBandAdapter;
+
+namespace {
+
+EkString Numbered(std::u16string_view name, int index) {
+    return EkString(name) + EkString::FromInteger(index + 1);
+}
+
+std::unique_ptr<EkAudioEffectPluginHost> CreateEngine(EkPluginInterfaceFunction function,
+                                                      const EkString& name) {
+    std::unique_ptr<EkAudioEffectPluginHost> host;
+    if (EkPluginSystem::CreatePlugin(function, name, host) != 0) throw EkException(u"Error creating plugin.");
+    return host;
+}
+
+} // namespace
+
+MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings)
+    : EkAudioEffectPluginToAudioPluginAdapter(std::move(surroundings)) {
+    constexpr double highestGain = 24, lowest = 1.3010299956639813; // dB; 20 Hz, three decades below 20 kHz
+    const auto defineGain = [](EkPluginParameter& record, const EkString& text) {
+        DefineRealParameter(record, text, {}, {}, -highestGain, highestGain, 0, u"{+0.2} dB")
+            .Set(EkPluginParameter::Randomisable, false);
+    };
+    defineGain(inputGain, u"Input gain");
+    defineGain(outputGain, u"Output gain");
+    defineGain(temporaryGain, u"Temporary gain");
+    for (int i = 0; i < MaximumBands; ++i) {
+        defineGain(bands[i].gain, Numbered(u"Band gain ", i));
+        DefineRealParameter(bands[i].panorama, Numbered(u"Band panorama ", i), {}, {}, -1, 1, 0, {},
+                            &EkUnits::Pan)
+            .Set(EkPluginParameter::Randomisable, false);
+    }
+    for (int i = 0; i < MaximumBands - 1; ++i)
+        DefineRealParameter(limits[i], Numbered(u"Band limit ", i), {}, {}, lowest, lowest + 3, lowest, {},
+                            &EkUnits::Log10Frequency);
+
+    name = u"Brantel";
+    masterHost = CreateEngine(RunPluginInterface<EkLimiterAudioEffectPlugin>, u"Saturation");
+    master = static_cast<EkLimiterAudioEffectPlugin*>(masterHost->GetInstance());
+    effectBlockSize = masterHost->GetInfo().maximumBlock;
+    for (Band& band : bands) {
+        band.host = CreateEngine(RunPluginInterface<EkDynamicsAudioEffectPlugin>, name);
+        band.engine = static_cast<EkDynamicsAudioEffectPlugin*>(band.host->GetInstance());
+        effectBlockSize = std::min(effectBlockSize, band.host->GetInfo().maximumBlock);
+    }
+    wantsTransport = masterHost->GetInfo().flags & EkPluginInfo::WantsTransport;
+    onLinearPhaseWanted.AddHandler(*this, [this] {
+        EkSynchronizerGuard settings(settingsLock);
+        DesignLinearPhase();
+    });
+
+    LimiterBands usual;
+    usual.Reset(int(std::clamp<int64_t>(
+        TextToInteger(LoadGlobalConfiguration().GetAttributeOrDefault(u"DefaultBandCount", u"3")), 1,
+        MaximumBands)));
+    SetBands(usual);
+    selectedBand = usual.count / 2;
+}
+
+MultiBand::~EkAudioEffectPluginToAudioPluginMultiBandAdapter() { Unbind(); }
+
+void MultiBand::AddBandParameters() {
+    AddParameter(inputGain);
+    outputGainAdapter = &AddParameter(outputGain);
+    AddParameter(temporaryGain);
+    for (int i = 0; i < MaximumBands; ++i) gainAdapters[i] = &AddParameter(bands[i].gain);
+    for (int i = 0; i < MaximumBands - 1; ++i)
+        limitAdapters[i] = &AddParameter(limits[i], [this] { Mark(LimitsMark); });
+    CreateAutomationAdapters(*this, *master, effectContext, {});
+    for (int i = 0; i < MaximumBands; ++i)
+        bands[i].parameters =
+            CreateAutomationAdapters(*this, *bands[i].engine, effectContext, Numbered(u"Band ", i));
+    AddControllerParameters();
+    for (int i = 0; i < MaximumBands; ++i) panoramaAdapters[i] = &AddParameter(bands[i].panorama);
+    RenumberAutomationAdapters();
+}
+
+void MultiBand::SetParameter(int index, double position, Notify notify) {
+    EkAudioPlugin::SetParameter(index, position, notify);
+    Mark(BalanceMark);
+}
+
+void MultiBand::UpdateFromParameters() {
+    master->UpdateFromParameters();
+    for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->UpdateFromParameters();
+}
+
+std::pair<int, int> MultiBand::FindBandParameter(int index) const {
+    for (int band = 0; band < MaximumBands; ++band) {
+        const auto& parameters = bands[band].parameters;
+        for (size_t record = 0; record < parameters.size(); ++record)
+            if (parameters[record] && parameters[record]->GetFirstIndex() == index)
+                return {band, int(record)};
+    }
+    return {-1, -1};
+}
+
+void MultiBand::SendAutomation(int index, double position) {
+    EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(index, position);
+    if (!LoadShared(link) && !(editorLink && editorLink->IsAltHeld())) return;
+    const auto [edited, record] = FindBandParameter(index);
+    if (edited < 0 || edited >= GetBandCount()) return;
+    for (int i = 0; i < GetBandCount(); ++i) {
+        if (i == edited) continue;
+        const int same = bands[i].parameters[size_t(record)]->GetFirstIndex();
+        SetParameter(same, position, Notify::Dependents);
+        EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(same, position);
+    }
+}
+
+bool MultiBand::CanParameterBeAutomated(int index) const {
+    return FindBandParameter(index).first < GetBandCount();
+}
+
+bool MultiBand::ApplyGainCompensation(double factor) {
+    outputGain.SetValue(outputGain.GetValue() + 20 * std::log10(factor));
+    NeedUpdateEditor(*outputGainAdapter);
+    return true;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+class HostBridge;
+
+// Every instance holds one. The first starts the module's worker; the last ends all threads before the host's
+// call returns, and frees what the rooms keep for all instances. Loading the file does neither.
+class ModuleHandle {
+  public:
+    ModuleHandle();
+    ~ModuleHandle();
+    ModuleHandle(const ModuleHandle&) = delete;
+    ModuleHandle& operator=(const ModuleHandle&) = delete;
+
+    // The worker serves the instance from now on. Its thread holds the gate meanwhile, so whoever removes an
+    // instance holds it too.
+    void Add(HostBridge& instance) const;
+    void Remove(HostBridge& instance) const;
+};
