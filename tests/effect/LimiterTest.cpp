@@ -44,6 +44,18 @@ TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
     EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
 }
 
+// Worked out by hand: the first of three bands has its threshold at -2.5 dB.
+TEST(Limiter, LimitsWhatIsSteady) {
+    LimiterHost host;
+    host.plugin.SetParameter(DryWet, 0);
+    for (const auto& [input, output] : {std::pair(0.9f, 0.7499f), {0.7f, 0.6912f}, {0.1f, 0.1f}}) {
+        Sound sound(2, std::vector<float>(48000, input));
+        host.Run(sound);
+        EXPECT_NEAR(sound[0].back(), output, 0.0001);
+        EXPECT_EQ(sound[1].back(), sound[0].back());
+    }
+}
+
 TEST(Limiter, NobodyHearsTheTemporaryGain) {
     for (const bool linearPhase : {false, true}) {
         Sound outputs[2];
