@@ -3,7 +3,6 @@
 #include "gui/EkControl.h"
 #include "gui/ReadAttributes.h"
 
-#include <numeric>
 
 EkLayoutGrid::EkLayoutGrid(EkControl* owner, int columnCount, int rowCount)
     : EkLayout(owner),
@@ -18,7 +17,7 @@ void EkLayoutGrid::SetColumnCount(int count) {
             if (row.cells[size_t(column)]) leaving.Add(row.cells[size_t(column)]);
     for (EkControl* const item : leaving) RemoveControl(*item);
     columnCount = count;
-    if (fillColumn >= count) AddRow();
+    if (fillColumn >= count) ++fillRow, fillColumn = 0;
 }
 
 void EkLayoutGrid::SetRowCount(int count) {
