@@ -3,7 +3,6 @@
 #include "gui/EkControl.h"
 #include "gui/ReadAttributes.h"
 
-
 EkLayoutGrid::EkLayoutGrid(EkControl* owner, int columnCount, int rowCount)
     : EkLayout(owner),
       rows(size_t(std::max(rowCount, 0))),
