@@ -43,11 +43,11 @@ MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings
                             &EkUnits::Log10Frequency);
 
     name = u"Brantel";
-    masterHost = CreateEngine(EkLimiterAudioEffectPluginInterface, u"Saturation");
+    masterHost = CreateEngine(RunPluginInterface<EkLimiterAudioEffectPlugin>, u"Saturation");
     master = static_cast<EkLimiterAudioEffectPlugin*>(masterHost->GetInstance());
     effectBlockSize = masterHost->GetInfo().maximumBlock;
     for (Band& band : bands) {
-        band.host = CreateEngine(EkDynamicsAudioEffectPluginInterface, name);
+        band.host = CreateEngine(RunPluginInterface<EkDynamicsAudioEffectPlugin>, name);
         band.engine = static_cast<EkDynamicsAudioEffectPlugin*>(band.host->GetInstance());
         effectBlockSize = std::min(effectBlockSize, band.host->GetInfo().maximumBlock);
     }

@@ -63,6 +63,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     // Null when there is nobody to see it.
     void SetMeter(int meter, MeterSink* sink);
 
+    void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     void SendAutomation(int index, double position) override;
     bool CanParameterBeAutomated(int index) const override;
 
@@ -81,7 +82,6 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     virtual void UpdateBalance() = 0;
     double outputCompensation = 0; // dB
 
-    void SetParameter(int index, double position, Notify notify) override;
     void UpdateFromParameters() override;
     void InitProcessing_LockedPart() override;
     int GetLatency() const override;
