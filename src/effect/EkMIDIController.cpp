@@ -110,17 +110,11 @@ void MIDIControllers::OnPitchBend(int channel, double bend) {
 void MIDIControllers::GetSettings(Settings& settings, NoteSettings& noteSettings) const {
     for (size_t i = 0; i < Count; ++i) {
         const EkMIDIController& slot = controllers[i];
-        settings[i] = {slot.enabled.GetValue() != 0,
-                       slot.parameterName,
-                       slot.value.GetValue(),
-                       slot.maxValue.GetValue(),
-                       slot.range.GetValue(),
-                       LoadShared(slot.rangeMode),
-                       slot.invert.GetValue() != 0,
-                       LoadShared(slot.channel),
-                       LoadShared(slot.controller)};
+        settings[i] = {slot.enabled.GetValue() != 0, slot.parameterName,       slot.value.GetValue(),
+                       slot.maxValue.GetValue(),     slot.range.GetValue(),    LoadShared(slot.rangeMode),
+                       slot.invert.GetValue() != 0,  LoadShared(slot.channel), LoadShared(slot.controller)};
         const EkNoteController& note = notes[i];
-        noteSettings[i] = {note.enabled.GetValue() != 0, note.parameterName,   note.value.GetValue(),
+        noteSettings[i] = {note.enabled.GetValue() != 0, note.parameterName,    note.value.GetValue(),
                            note.maxValue.GetValue(),     LoadShared(note.mode), LoadShared(note.channel),
                            LoadShared(note.note)};
     }

@@ -24,9 +24,11 @@ struct EkMultiParameter::Program {
 };
 
 EkMultiParameter::EkMultiParameter(EkAudioPluginAutomation& parameters, EkSynchronizer& processing, int index)
-    : parameters(parameters), processing(processing),
+    : parameters(parameters),
+      processing(processing),
       prefix(EkString(u"MultiParameter ") + EkString::FromInteger(index + 1) + u" - "),
-      stored(std::make_shared<const MacroSettings>()), program(std::make_unique<Program>()) {
+      stored(std::make_shared<const MacroSettings>()),
+      program(std::make_unique<Program>()) {
     // Where the host's list has them.
     constexpr int32_t tag = 30, laterTag = 71;
     DefineRealParameter(value, u"Value", {}, {}, 0, 1, 0.5, {}, &unit)
@@ -75,6 +77,9 @@ void EkMultiParameter::Edit(const std::function<void(MacroSettings&)>& edit) {
 
 void EkMultiParameter::Load(const MacroSettings& settings) {
     Replace(GetSettings(), settings);
+    for (size_t i = settings.links.size(); i < HostLinks; ++i)
+        for (auto* record : {&mappings[i].value, &mappings[i].maxValue, &mappings[i].range})
+            record->SetValue(record->defaultValue);
     value.defaultValue = settings.defaultValue;
     StoreShared(learning, false);
     EkSynchronizerGuard guard(processing);
@@ -186,7 +191,7 @@ void EkMultiParameter::FinishLearning() {
 
 double EkMultiParameter::Program::Link::Map(double position) {
     if (settings.shapeEnabled) position = shape.GetValue(position);
-    const auto number = [&](EkPluginParameter Mapping::* record, double own) {
+    const auto number = [&](EkPluginParameter Mapping::*record, double own) {
         return mapping ? (mapping->*record).EffectiveValue() : own;
     };
     return ApplyRangeMode(2 * position - 1, number(&Mapping::value, settings.value),

@@ -36,8 +36,8 @@ class EkMultiParameter {
     // Every link keeps the present position of its parameter as its value in this bank.
     void StoreBank(int bank);
 
-    // While it learns it moves nothing, and every parameter that is moved becomes a link, with the way that it
-    // made. Settings lock.
+    // While it learns it moves nothing, and every parameter that is moved becomes a link, with the way that
+    // it made. Settings lock.
     enum class Learning { AddLinks, ReplaceLinks };
     void StartLearning(Learning kind);
     bool IsLearning() const { return LoadShared(learning); }

@@ -16,8 +16,8 @@ struct MacroLinkSettings {
     bool invert = false;
     bool useFirstRange = false; // these numbers are those of the macro's first link
     bool shapeEnabled = false;
-    EkEnvelope shape;         // bends the macro's value before it is mapped
-    bool interpolate = true;  // between the banks
+    EkEnvelope shape;                      // bends the macro's value before it is mapped
+    bool interpolate = true;               // between the banks
     std::array<float, MaximumBanks> banks; // a position for each
 
     MacroLinkSettings();

@@ -8,7 +8,10 @@
 class EkMultiParameter::FirstLink {
   public:
     FirstLink(const EkMultiParameter& macro, const MacroSettings& settings)
-        : parameters(macro.parameters), settings(settings), link(settings.links[0]), shape(link.shape),
+        : parameters(macro.parameters),
+          settings(settings),
+          link(settings.links[0]),
+          shape(link.shape),
           parameter(link.parameterName.IsEmpty() ? -1
                                                  : parameters.FindParameterByOldName(link.parameterName)) {
         link.value = macro.mappings[0].value.GetValue();

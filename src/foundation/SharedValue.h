@@ -17,7 +17,7 @@ template <class Value> void StoreShared(Value& value, std::type_identity_t<Value
 }
 
 // Unless another thread has changed it from what was expected.
-template <class Value> void ReplaceShared(Value& value, std::type_identity_t<Value> expected,
-                                          std::type_identity_t<Value> newValue) {
+template <class Value>
+void ReplaceShared(Value& value, std::type_identity_t<Value> expected, std::type_identity_t<Value> newValue) {
     std::atomic_ref<Value>(value).compare_exchange_strong(expected, newValue, std::memory_order_relaxed);
 }
