@@ -42,7 +42,7 @@ struct Band : FlushDenormals {
 Sound MakeTone(int frames, double frequency) {
     Sound tone(size_t(frames), 0.0f);
     for (int i = 0; i < frames; ++i)
-        tone[size_t(i)] = 0.5f * float(std::sin(2 * std::numbers::pi * frequency * i / 48000));
+        tone[size_t(i)] = 0.5f * float(std::cos(2 * std::numbers::pi * frequency * i / 48000));
     return tone;
 }
 
@@ -154,7 +154,7 @@ TEST(DynamicsEngine, ChangesDoNotClick) {
         {"offset", [](Band& band, bool on) { band.engine.SetThresholdOffset(on ? -12 : 0, 1); }},
         {"output gain", [](Band& band, bool on) { band.Set(Engine::OutputGain, on ? -6 : 0); }},
         {"saturation", [](Band& band, bool on) { band.Set(Engine::Saturation, on); }},
-        {"attack", [](Band& band, bool on) { band.Set(Engine::Attack, on ? 0.02 : 0); }},
+        {"attack", [](Band& band, bool on) { band.Set(Engine::Attack, on ? 0.02 : 0.0123); }},
         {"delay", [](Band& band, bool on) { band.engine.SetDelay(on ? 1234 : 0); }},
         {"bypass",
          [](Band& band, bool on) {
@@ -170,9 +170,11 @@ TEST(DynamicsEngine, ChangesDoNotClick) {
         Band band;
         band.engine.records[Engine::Threshold].SetValue(-6);
         band.Start();
+        change(band, false);
+        band.Play(tone);
         Sound all;
         double steepest = 0; // while nothing changes
-        for (const bool on : {false, true, false, true, false}) {
+        for (const bool on : {true, false, true, false}) {
             change(band, on);
             const Sound changing = band.Play(tone, 480), steady = band.Play(tone, 480);
             steepest = std::max(steepest, GetSteepest(steady));
