@@ -6,9 +6,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -234,4 +236,30 @@ TEST(DynamicsEngine, AutomationNeedsNoMemory) {
         for (const float sample : sound) ASSERT_TRUE(std::abs(sample) < 200) << sample;
     }
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// Modules of the maker drive the engine by commands, from any thread.
+TEST(DynamicsEngine, ParametersChangeWhileSoundRuns) {
+    const auto call = [](EkPlugin* engine, int command, EkServiceArguments&& arguments) {
+        return RunPluginInterface<Engine>(engine, command, &arguments);
+    };
+    auto* const engine = reinterpret_cast<Engine*>(call(nullptr, EkPlugin::GetInstanceCommand, {}));
+    const double rate = 48000;
+    call(engine, Engine::SetFormatCommand, EkServiceArguments(1, &rate));
+    std::atomic<bool> done{false};
+    std::thread host([&] {
+        for (int i = 0; i < 2000; ++i) {
+            engine->records[Engine::Attack].SetPosition(i % 10 / 10.0);
+            call(engine, EkPlugin::ParameterChangedCommand, EkServiceArguments(int(Engine::Attack)));
+        }
+        done = true;
+    });
+    while (!done) {
+        float sound[64], *const channel = sound;
+        std::fill_n(sound, 64, 3.0f);
+        call(engine, Engine::ProcessCommand, EkServiceArguments(nullptr, &channel, &channel, 64));
+        EXPECT_LE(std::abs(sound[63]), 3);
+    }
+    host.join();
+    call(engine, EkPlugin::DestroyCommand, {});
 }
