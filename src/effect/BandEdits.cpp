@@ -33,6 +33,7 @@ LimiterBands MultiBand::GetBands() const {
 
 void MultiBand::SetBands(const LimiterBands& values) {
     StoreShared(bandCount, values.count);
+    StoreShared(expandedBand, -1);
     for (int i = 0; i < MaximumBands - 1; ++i) limits[i].SetValue(values.limits[size_t(i)]);
     for (int i = 0; i < MaximumBands; ++i) {
         Band& band = bands[i];
@@ -82,7 +83,20 @@ void MultiBand::InsertBand(int band, double limit, bool before) {
 }
 
 void MultiBand::DeleteBand(int band) {
-    EditBands([&](LimiterBands& values) { values.Delete(band); });
+    EditBands([&](LimiterBands& values) {
+        values.Delete(band);
+        selectedBand = std::min(selectedBand, values.count - 1);
+    });
+}
+
+void MultiBand::SetBandSolo(int band, bool on) {
+    for (int i = 0; i < GetBandCount(); ++i) StoreShared(bands[i].muted, on && i != band);
+}
+
+void MultiBand::ExpandBand(int band) {
+    const bool expands = expandedBand != band;
+    StoreShared(expandedBand, expands ? band : -1);
+    SetBandSolo(band, expands);
 }
 
 void MultiBand::SetCrossover(const CrossoverSettings& settings) {

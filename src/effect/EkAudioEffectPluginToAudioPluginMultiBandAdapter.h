@@ -31,7 +31,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool link = false;         // what the user does to one band happens to all
     bool editPanorama = false; // in place of the gains
     int32_t selectedBand = 1;
-    int32_t expandedBand = -1; // gets all frequencies, while the editor mutes the others; -1: none
+    int32_t expandedBand = -1; // gets all frequencies and is alone to be heard; -1: none
     std::unique_ptr<EkAudioEffectPluginHost> masterHost;
 
     int GetBandCount() const { return LoadShared(bandCount); }
@@ -48,6 +48,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     // Splits a band at a limit, log10 of Hz.
     void InsertBand(int band, double limit, bool before);
     void DeleteBand(int band);
+    void SetBandSolo(int band, bool on);
+    // Or back, when it is expanded already.
+    void ExpandBand(int band);
     // Any change of the bands as a whole.
     void EditBands(const std::function<void(LimiterBands&)>& edit);
     // After it has moved a limit, or a band's gain or panorama: tell the host too.

@@ -52,8 +52,10 @@ void MultiBand::AdjustInput(int index, int frames) {
 
 void MultiBand::Limit(int index, int frames) {
     const Band& band = bands[index];
+    const int expanded = LoadShared(expandedBand);
+    const bool silent = LoadShared(band.muted) || (expanded >= 0 && expanded != index);
     using enum EkDynamicsAudioEffectPlugin::Output;
-    band.engine->SetOutput(LoadShared(band.muted) ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
+    band.engine->SetOutput(silent ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
     band.engine->Process(sound[index], sound[index], frames);
 }
 
