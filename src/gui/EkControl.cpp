@@ -1,8 +1,11 @@
 #include "gui/EkControl.h"
 
+#include "gui/EkCaptionButton.h"
+
 #include "gui/EkLayout.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkWindows.h"
+#include "io/EkXMLItem.h"
 
 #include <atomic>
 
@@ -234,6 +237,13 @@ void EkControl::SetCaptionFlags(uint8_t flags) {
     Refresh();
 }
 
+void EkControl::AddCaptionButton(std::unique_ptr<EkCaptionButton> button) {
+    const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
+    captionButtons.Add(std::move(button));
+}
+
+void EkControl::ClearCaptionButtons() { captionButtons.clear(); }
+
 void EkControl::SetClientControl(EkControl* child) {
     if (clientControl == child) return;
     for (EkControl* const changed : {clientControl.Get(), child})
@@ -253,6 +263,10 @@ void EkControl::SetTimer(int milliseconds) {
 
 void EkControl::OnTimer() {
     if (GetWindow().laidOut) RepaintNow();
+}
+
+void EkControl::StoreHelp(EkXMLItem& element) const {
+    if (!help.IsEmpty()) element.SetAttribute(u"info", help);
 }
 
 void EkControl::ShowHelp(EkControl& control) {

@@ -14,9 +14,11 @@
 #include <map>
 #include <memory>
 
+class EkCaptionButton;
 class EkFont;
 class EkStyle;
 class EkWindowSystem;
+class EkXMLItem;
 struct EkCursor;
 
 // The keys that a control reacts to. Kind 1 is tried before any child sees the key, kind 0 when nobody took
@@ -95,6 +97,9 @@ class EkControl : public EkEventTarget {
     bool enableSaveState = true, saveSubcontrolState = true;
     bool useParentHelp = false, helpGroup = false, inHelpDocumentation = true, described = true;
 
+    // Reads all that is set here and below from a definition, and makes the children that it describes.
+    virtual void LoadFromXML(const EkXMLItem& element);
+
     // ---- State ----
 
     bool IsVisible() const { return visible; }
@@ -128,6 +133,9 @@ class EkControl : public EkEventTarget {
     EkControlPointer collapsePartner; // of a ring that collapses together
     EkControlPointer statePartner;    // follows this control's enabled and visible state
     void ClearPassiveFlag() { passive = false; }
+    EkList<std::unique_ptr<EkCaptionButton>> captionButtons; // which the style shows in the caption
+    void AddCaptionButton(std::unique_ptr<EkCaptionButton> button);
+    void ClearCaptionButtons();
 
     // What the style decides at each arrangement.
     bool invertedColours = false;
@@ -152,7 +160,8 @@ class EkControl : public EkEventTarget {
 
     EkPoint layoutRatio{100, 100}; // 0 keeps the size
     EkPoint layoutBorder;
-    int layoutParameter = 0; // space behind it in a stack; columns and, from bit 16 on, rows in a grid
+    int spaceAfter = 0;              // in a row or column
+    int columnSpan = 1, rowSpan = 1; // in a grid
     uint8_t layoutPlacement = uint8_t(EkAlignment::Left);
     bool placedByLayout = false;
     EkLayout* owningLayout = nullptr;
@@ -188,6 +197,7 @@ class EkControl : public EkEventTarget {
     virtual EkPoint GetMinimalContentSize() { return GetContentSize(); }
     enum PlasticFlags { StretchesX = 1, StretchesY = 2 };
     virtual int GetPlasticFlags();
+    void ApplyDefaultSize(); // of the style; for constructors
     void ComputeMinimalSize();
     virtual void UpdateMinimalSize();
     // The height for a width, or the width for a height.
@@ -339,12 +349,29 @@ class EkControl : public EkEventTarget {
     virtual void StartMove(EkPoint point);
 
     virtual void ShowHelp(EkControl& control);
+    // Describes the control: its help text, and how its kind is used.
+    virtual void StoreHelp(EkXMLItem& element) const;
+    virtual bool HasTypeHelp() const { return false; }
+
+    // What the user left: of a window, its place and size, and below it what each control adds. True when
+    // there is something to keep.
+    virtual bool StoreState(EkXMLItem& element);
+    // What is missing stays as it is.
+    virtual void LoadState(const EkXMLItem& element);
+    // In a file for each window id. False when there is none, or it fails.
+    bool SaveWindowState();
+    bool LoadWindowState();
 
   private:
     friend class EkControlPointer;
     friend class EkRenderer;
 
     EkPoint MeasureNeeds(bool minimal);
+    void LoadWindowPlace(const EkXMLItem& element);
+    EkString GetStateFilePath() const;
+    void UpdateHelpButton();
+    void MeasureWindow();
+    EkPoint ComputeAspectSize();
     void ApplyDefaultSizes();
     void UpdateAdaptedSizes();
     template <class Field, class Value> void Change(Field& field, const Value& value) {

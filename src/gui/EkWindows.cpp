@@ -23,6 +23,7 @@ void EkWindows::Close() {
     style.reset();
     timers = {};
     showHelp = nullptr;
+    stateFolder.Clear();
 }
 
 EkStyle& EkWindows::GetStyle() {

@@ -54,6 +54,8 @@ class EkWindows {
     bool HasForcedCursor() const { return hasForcedCursor; }
     EkStdCursor GetForcedCursor() const { return forcedCursor; }
 
+    // Where windows keep how the user left them. Empty: nowhere.
+    EkString stateFolder;
     // Tablets have no pointer that could be moved.
     bool tabletMode = false;
     // Shows the help page of a control. Null: there is no help.
