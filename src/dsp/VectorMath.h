@@ -23,6 +23,9 @@ inline Float4 Sqrt(Float4 value) { return _mm_sqrt_ps(value); }
 inline Float4 Min(Float4 a, Float4 b) { return _mm_min_ps(a, b); }
 inline Float4 Max(Float4 a, Float4 b) { return _mm_max_ps(a, b); }
 inline Float4 Abs(Float4 value) { return _mm_andnot_ps(_mm_set1_ps(-0.0f), value); }
+inline Float4 CopySign(Float4 level, Float4 sign) {
+    return _mm_or_ps(level, _mm_and_ps(_mm_set1_ps(-0.0f), sign));
+}
 
 // Logarithms and exponentials are most of what a detector does. Those of the C library take a third longer,
 // and a loop that calls them loses its registers.
