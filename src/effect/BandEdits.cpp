@@ -49,17 +49,23 @@ void MultiBand::SetBands(const LimiterBands& values) {
     Mark(BalanceMark);
 }
 
-// The sound waits only while the values are taken over. It hears of a new latency right afterwards.
+void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                          const std::function<void()>& more) {
+    auto filters = CreateLinearPhase(GetSplitSettings(kind, values.count, values.limits.data()));
+    EkSynchronizerGuard processing(processingLock);
+    crossover = kind;
+    SetBands(values);
+    split.Exchange(filters);
+    if (!split.IsLinearPhase()) Mark(LimitsMark);
+    if (more) more();
+}
+
 void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
     {
         EkSynchronizerGuard settings(settingsLock);
         LimiterBands values = GetBands();
         edit(values);
-        auto filters = CreateLinearPhase(GetSplitSettings(values.count, values.limits.data()));
-        EkSynchronizerGuard processing(processingLock);
-        SetBands(values);
-        split.Exchange(filters);
-        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        TakeBands(crossover, values);
     }
     if (FitLatency()) UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
