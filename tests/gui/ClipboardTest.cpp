@@ -1,4 +1,4 @@
-#include "foundation/GuiDoor.h"
+#include "foundation/EkThread.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
@@ -33,6 +33,8 @@ TEST(Clipboard, IsSharedWithOtherPrograms) {
         EXPECT_TRUE(ReadFile(file) == text.ToUTF8());
 
         ASSERT_EQ(std::system(("echo copied >>" + file + "; xclip -selection clipboard " + file).c_str()), 0);
+        // It returns before the server has heard of it.
+        for (int i = 0; i < 100 && GetClipboardText() == text; ++i) SleepMilliseconds(10);
         EXPECT_TRUE(GetClipboardText() == text + u"copied\n");
     }
 

@@ -15,14 +15,16 @@ class FileDrops {
     void Announce(xcb_window_t window) const;
 
     using Accept = std::function<bool(xcb_window_t window)>;
-    using Drop = std::function<bool(xcb_window_t window, const EkStringList& paths)>;
+    using Drop = std::function<void(xcb_window_t window, const EkStringList& paths)>;
     // True when the event belonged to a drop.
     bool Handle(const xcb_generic_event_t& event, const Accept& accept, const Drop& drop);
+
+    // Of a list of addresses, those that are files.
+    static EkStringList ReadPaths(std::string_view list);
 
   private:
     bool OffersFiles(const xcb_client_message_event_t& entry) const;
     void Answer(xcb_atom_t kind, xcb_window_t window, bool accepted) const;
-    static EkStringList ReadPaths(std::string_view list);
 
     xcb_connection_t* const connection;
     xcb_atom_t aware, enter, position, status, leave, dropped, finished, selection, typeList, copying, files;
