@@ -108,8 +108,10 @@ void EkControl::LoadWindowPlace(const EkXMLItem& element) {
     if (!EkRect{area.x1 - room.x, area.y1 - room.y, area.x2 + room.x, area.y2 + room.y}.Contains(wanted))
         return;
     Change(size, EkPoint{std::min(wanted.GetWidth(), room.x), std::min(wanted.GetHeight(), room.y)});
-    const EkPoint place{std::clamp(wanted.x1, area.x1, area.x2 - size.x + 1),
-                        std::clamp(wanted.y1, area.y1, area.y2 - size.y + 1)};
+    EkPoint place = position; // which is the host's business when the window lies in another one
+    if (!IsEmbedded())
+        place = {std::clamp(wanted.x1, area.x1, area.x2 - size.x + 1),
+                 std::clamp(wanted.y1, area.y1, area.y2 - size.y + 1)};
     const EkPoint shown = GetShownSize();
     SetWindowRect(EkRect::FromSize(place.x, place.y, shown.x, shown.y));
     window->positionRestored = true;
