@@ -46,6 +46,7 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     // How long the sound takes through this engine, so that bands stay together. The detector looks ahead as
     // far as that allows. Without it, the sound takes just as long as the look-ahead.
     void SetDelay(int samples) { delay = samples; }
+    int GetLongestDelay() const { return longestDelay; }
 
     // What comes out; a change takes one block. The detector always runs, so that nobody hears it start.
     enum class Output { Processed, Delayed, Silent };

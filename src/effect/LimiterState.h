@@ -1,29 +1,13 @@
 #pragma once
 
-#include "dsp/EkDynamicsProcessorFollower.h"
-#include "effect/EkDynamicsAudioEffectPlugin.h"
+#include "effect/BandSplit.h"
 #include "effect/EkLimiterAudioEffectPlugin.h"
-#include "foundation/EkEnumerations.h"
+#include "effect/LimiterBands.h"
 
-#include <array>
 #include <vector>
 
 // Everything that a document of the plug-in holds, as plain values: they are read, checked and changed here,
 // and the plug-in takes them over at once. Slots, presets and band edits work on them too.
-
-// A band's engine. The values of its parameters stand in the order of its records.
-struct EngineSettings : DynamicsSettings {
-    std::array<double, EkDynamicsAudioEffectPlugin::ParameterCount> values;
-
-    EngineSettings();
-};
-
-struct BandSettings {
-    double gain = 0;     // dB
-    double panorama = 0; // -1..1
-    bool muted = false, bypassed = false;
-    EngineSettings engine;
-};
 
 // A slot through which MIDI moves a parameter.
 struct ControllerSettings {
@@ -74,16 +58,13 @@ struct MacroSettings {
 
 // What presets and slots hold.
 struct LimiterSettings {
-    static constexpr int MaximumBands = 6, ControllerCount = 32, MacroCount = 4;
+    static constexpr int ControllerCount = 32, MacroCount = 4;
 
     double slope = -3; // dB between 20 Hz and 20 kHz
     EkLimiterMode mode = EkLimiterMode::Manual;
 
-    EkCrossoverType crossoverType = EkCrossoverType::Slope24;
-    bool linearPhase = false, fixedQ = false;
-    int32_t bandCount = 3;
-    std::array<double, MaximumBands - 1> limits; // between the bands, log10 of Hz
-    std::array<BandSettings, MaximumBands> bands;
+    CrossoverSettings crossover;
+    LimiterBands bands;
     double inputGain = 0, outputGain = 0, temporaryGain = 0; // dB
     bool link = false;                                       // an edit of one band changes all
     bool editPanorama = false;

@@ -2,7 +2,17 @@
 
 #include "effect/EkHarvonelAudioEffectPlugin.h"
 
+#include <random>
 #include <vector>
+
+inline std::vector<std::vector<float>> MakeNoise(int frames, float level) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> draw(-level, level);
+    std::vector<std::vector<float>> sound(2, std::vector<float>(size_t(frames)));
+    for (auto& channel : sound)
+        for (float& sample : channel) sample = draw(random);
+    return sound;
+}
 
 // Runs the limiter as a host does.
 struct LimiterHost : EkAudioPluginAdapter {
