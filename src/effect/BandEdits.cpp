@@ -33,6 +33,7 @@ LimiterBands MultiBand::GetBands() const {
 
 void MultiBand::SetBands(const LimiterBands& values) {
     StoreShared(bandCount, values.count);
+    StoreShared(expandedBand, -1);
     for (int i = 0; i < MaximumBands - 1; ++i) limits[i].SetValue(values.limits[size_t(i)]);
     for (int i = 0; i < MaximumBands; ++i) {
         Band& band = bands[i];
@@ -48,17 +49,23 @@ void MultiBand::SetBands(const LimiterBands& values) {
     Mark(BalanceMark);
 }
 
-// The sound waits only while the values are taken over. It hears of a new latency right afterwards.
+void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                          const std::function<void()>& more) {
+    auto filters = CreateLinearPhase(GetSplitSettings(kind, values.count, values.limits.data()));
+    EkSynchronizerGuard processing(processingLock);
+    crossover = kind;
+    SetBands(values);
+    split.Exchange(filters);
+    if (!split.IsLinearPhase()) Mark(LimitsMark);
+    if (more) more();
+}
+
 void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
     {
         EkSynchronizerGuard settings(settingsLock);
         LimiterBands values = GetBands();
         edit(values);
-        auto filters = CreateLinearPhase(GetSplitSettings(values.count, values.limits.data()));
-        EkSynchronizerGuard processing(processingLock);
-        SetBands(values);
-        split.Exchange(filters);
-        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        TakeBands(crossover, values);
     }
     if (FitLatency()) UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
@@ -76,7 +83,20 @@ void MultiBand::InsertBand(int band, double limit, bool before) {
 }
 
 void MultiBand::DeleteBand(int band) {
-    EditBands([&](LimiterBands& values) { values.Delete(band); });
+    EditBands([&](LimiterBands& values) {
+        values.Delete(band);
+        selectedBand = std::min(selectedBand, values.count - 1);
+    });
+}
+
+void MultiBand::SetBandSolo(int band, bool on) {
+    for (int i = 0; i < GetBandCount(); ++i) StoreShared(bands[i].muted, on && i != band);
+}
+
+void MultiBand::ExpandBand(int band) {
+    const bool expands = expandedBand != band;
+    StoreShared(expandedBand, expands ? band : -1);
+    SetBandSolo(band, expands);
 }
 
 void MultiBand::SetCrossover(const CrossoverSettings& settings) {

@@ -2,18 +2,17 @@
 
 #include "effect/BandSplit.h"
 #include "effect/EkAudioEffectPluginToAudioPluginAdapter.h"
+#include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/GainRamp.h"
 #include "effect/LimiterBands.h"
 #include "effect/TemporaryGain.h"
-#include "foundation/EkEvent.h"
 #include "plugin/EkPluginHost.h"
 #include "plugin/MeterSink.h"
 
 // Up to six bands with an engine each, summed through the master.
 //
 // The public members belong to the user: the host and the editor change them in place, at any time.
-class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter,
-                                                         public EkEventTarget {
+class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter {
   public:
     static constexpr int MaximumBands = LimiterBands::Maximum, MaximumChannels = BandSplit::MaximumChannels;
 
@@ -32,7 +31,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool link = false;         // what the user does to one band happens to all
     bool editPanorama = false; // in place of the gains
     int32_t selectedBand = 1;
-    int32_t expandedBand = -1; // gets all frequencies, while the editor mutes the others; -1: none
+    int32_t expandedBand = -1; // gets all frequencies and is alone to be heard; -1: none
     std::unique_ptr<EkAudioEffectPluginHost> masterHost;
 
     int GetBandCount() const { return LoadShared(bandCount); }
@@ -49,6 +48,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     // Splits a band at a limit, log10 of Hz.
     void InsertBand(int band, double limit, bool before);
     void DeleteBand(int band);
+    void SetBandSolo(int band, bool on);
+    // Or back, when it is expanded already.
+    void ExpandBand(int band);
     // Any change of the bands as a whole.
     void EditBands(const std::function<void(LimiterBands&)>& edit);
     // After it has moved a limit, or a band's gain or panorama: tell the host too.
@@ -75,8 +77,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void AddBandParameters();
     // Settings lock.
     LimiterBands GetBands() const;
-    // Settings and processing. The filters for them are the caller's matter.
-    void SetBands(const LimiterBands& wanted);
+    // Settings lock. The sound waits while the values are taken over, and while `more` takes what belongs to
+    // them. Call FitLatency afterwards.
+    void TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                   const std::function<void()>& more = {});
 
     // Gives the engines their thresholds, and the output its compensation. Processing.
     virtual void UpdateBalance() = 0;
@@ -94,12 +98,16 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool ApplyGainCompensation(double factor) override;
 
   private:
+    // Settings and processing. The filters for them are the caller's matter.
+    void SetBands(const LimiterBands& wanted);
+
     // What the next block has to derive anew.
     enum Marks : uint32_t { BalanceMark = 1, LimitsMark = 2 };
     void Mark(uint32_t which) { marks.fetch_or(which, std::memory_order_release); }
 
     void UpdateSplit();
-    BandSplit::Settings GetSplitSettings(int count, const double* points) const;
+    BandSplit::Settings GetSplitSettings(const CrossoverSettings& kind, int count,
+                                         const double* points) const;
     BandSplit::Settings GetSplitSettings() const;
     // Null when the split has recursive filters.
     std::unique_ptr<BandSplit::LinearPhase> CreateLinearPhase(const BandSplit::Settings& settings) const;

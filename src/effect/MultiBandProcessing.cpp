@@ -19,6 +19,7 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     AdjustOutput(outputs, frames);
     ProcessMaster(outputs, frames);
     ShowSamples(OutputMeter, outputs, frames);
+    AdvanceMacros(frames);
 }
 
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
@@ -51,8 +52,10 @@ void MultiBand::AdjustInput(int index, int frames) {
 
 void MultiBand::Limit(int index, int frames) {
     const Band& band = bands[index];
+    const int expanded = LoadShared(expandedBand);
+    const bool silent = LoadShared(band.muted) || (expanded >= 0 && expanded != index);
     using enum EkDynamicsAudioEffectPlugin::Output;
-    band.engine->SetOutput(LoadShared(band.muted) ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
+    band.engine->SetOutput(silent ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
     band.engine->Process(sound[index], sound[index], frames);
 }
 
@@ -135,6 +138,7 @@ void MultiBand::InitProcessing_LockedPart() {
 }
 
 void MultiBand::ApplyPendingChanges() {
+    EkAudioEffectPluginToAudioPluginAdapter::ApplyPendingChanges();
     if (marks.load(std::memory_order_relaxed)) {
         if (marks.exchange(0) & LimitsMark) UpdateSplit();
         UpdateBalance();
@@ -143,8 +147,9 @@ void MultiBand::ApplyPendingChanges() {
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->ApplyPendingChanges();
 }
 
-BandSplit::Settings MultiBand::GetSplitSettings(int count, const double* points) const {
-    BandSplit::Settings settings{count, {}, GetFormat().engineRate, crossover};
+BandSplit::Settings MultiBand::GetSplitSettings(const CrossoverSettings& kind, int count,
+                                                const double* points) const {
+    BandSplit::Settings settings{count, {}, GetFormat().engineRate, kind};
     for (int i = 0; i < count - 1; ++i) settings.frequencies[i] = std::pow(10, points[i]);
     return settings;
 }
@@ -152,7 +157,7 @@ BandSplit::Settings MultiBand::GetSplitSettings(int count, const double* points)
 BandSplit::Settings MultiBand::GetSplitSettings() const {
     double points[MaximumBands - 1];
     for (int i = 0; i < MaximumBands - 1; ++i) points[i] = limits[i].EffectiveValue();
-    return GetSplitSettings(GetBandCount(), points);
+    return GetSplitSettings(crossover, GetBandCount(), points);
 }
 
 // Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is
@@ -168,7 +173,7 @@ void MultiBand::UpdateSplit() {
 
 std::unique_ptr<BandSplit::LinearPhase>
 MultiBand::CreateLinearPhase(const BandSplit::Settings& settings) const {
-    if (!crossover.linearPhase || settings.bandCount < 2) return nullptr;
+    if (!settings.crossover.linearPhase || settings.bandCount < 2) return nullptr;
     return std::make_unique<BandSplit::LinearPhase>(settings);
 }
 

@@ -220,11 +220,11 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
     try {
         EkMemoryStream stream(state);
         if (!settings.LoadCompressedOrPlain(stream, EkStateLimits)) return false;
+        if (CompareTextNoCase(settings.GetName(), u"settings") != 0) return false;
+        plugin->Store({false, settings});
     } catch (const EkException&) {
-        return false; // damaged, or of another plug-in
+        return false; // damaged, or of another plug-in; nothing has changed
     }
-    if (CompareTextNoCase(settings.GetName(), u"settings") != 0) return false;
-    plugin->Store({false, settings});
     return true;
 }
 

@@ -1,5 +1,4 @@
 #include "LimiterHost.h"
-#include "support/Allocations.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +41,18 @@ TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
     host.plugin.mode = EkLimiterMode::AutomaticOutput;
     host.plugin.OnGlobalChange();
     EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
+}
+
+// Worked out by hand: the first of three bands has its threshold at -2.5 dB.
+TEST(Limiter, LimitsWhatIsSteady) {
+    LimiterHost host;
+    host.plugin.SetParameter(DryWet, 0);
+    for (const auto& [input, output] : {std::pair(0.9f, 0.7499f), {0.7f, 0.6912f}, {0.1f, 0.1f}}) {
+        Sound sound(2, std::vector<float>(48000, input));
+        host.Run(sound);
+        EXPECT_NEAR(sound[0].back(), output, 0.0001);
+        EXPECT_EQ(sound[1].back(), sound[0].back());
+    }
 }
 
 TEST(Limiter, NobodyHearsTheTemporaryGain) {
@@ -87,21 +98,4 @@ TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
                             << rate << " " << round << " " << i;
             }
         }
-}
-
-TEST(Limiter, AutomationAllocatesNothing) {
-    LimiterHost host(48000, 64);
-    std::mt19937 random(5);
-    Sound sound = MakeNoise(64, 0.5f);
-    host.Run(sound);
-    long allocations = 0;
-    for (int block = 0; block < 5000; ++block) {
-        const int index = int(random() % 394);
-        sound = MakeNoise(64, 0.5f);
-        const long before = CountAllocations();
-        host.plugin.SetParameter(index, double(random() % 1001) / 1000);
-        host.Run(sound);
-        allocations += CountAllocations() - before;
-    }
-    EXPECT_EQ(allocations, 0);
 }

@@ -89,6 +89,20 @@ TEST(Split, BandsStayTogetherWhateverTheirLookAhead) {
     }
 }
 
+TEST(Split, AnExpandedBandIsTheWholeSound) {
+    for (const bool linearPhase : {false, true}) {
+        TransparentHost host;
+        host.Configure(4, {EkCrossoverType::Slope24, linearPhase});
+        host.plugin.ExpandBand(2);
+        host.plugin.bands[0].muted = false;
+        host.GetPeakTime(); // meanwhile the others fade out
+        EXPECT_LT(host.GetRipple(), 0.01);
+        host.plugin.ExpandBand(2);
+        host.GetPeakTime();
+        EXPECT_LT(host.GetRipple(), 0.01);
+    }
+}
+
 TEST(Split, LatencyIsTheWayOfAnImpulse) {
     const struct {
         int factor;
