@@ -40,7 +40,7 @@ class Vst3Plugin final : public Plugin {
     void Start(double rate, int longestBlock) override {
         instance.Start(rate, longestBlock);
         // What was set before travels with the first block, which hosts play before the sound comes.
-        std::vector<float> silence(size_t(longestBlock)), left = silence, right = silence;
+        std::vector<float> silence(size_t(longestBlock), 0.f), left = silence, right = silence;
         const float* const inputs[] = {silence.data(), silence.data()};
         float* const outputs[] = {left.data(), right.data()};
         instance.Process(inputs, outputs, longestBlock);
