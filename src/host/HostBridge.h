@@ -14,7 +14,7 @@
 struct HostTime {
     std::optional<double> songPosition, barStart, tempo; // the last in quarter notes per minute
     int32_t timeSignatureNumerator = 0, timeSignatureDenominator = 0;
-    std::optional<double> cycleStart, cycleEnd;
+    std::optional<double> cycleStart = {}, cycleEnd = {};
     bool playing = false;
 };
 
