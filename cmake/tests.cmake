@@ -37,4 +37,7 @@ if(benchmark_sources AND NOT SANITIZE)
   # What drawing is compared with.
   pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
   target_link_libraries(bench PRIVATE host hosting PkgConfig::cairo)
+  set_source_files_properties(benchmarks/HostBenchmarks.cpp PROPERTIES
+    COMPILE_DEFINITIONS BUILT_MODULE="$<TARGET_FILE:module>")
+  add_dependencies(bench module)
 endif()

@@ -61,7 +61,7 @@ class Bridge : public testing::Test {
     void Play(const HostTime* time = nullptr) {
         float samples[64] = {};
         float* channels[] = {samples, samples};
-        HostChannels both;
+        HostChannels both(1);
         both.SetBus(0, channels, 2);
         bridge->Process(time, both, both, 64, true);
     }
