@@ -106,6 +106,11 @@ void CopyWithGainRamp(float* destination, const float* source, int count, float 
     for (int i = 0; i < count; ++i) destination[i] = source[i] * (gain + float(i) * step);
 }
 
+void FadeFloats(float* destination, const float* before, int count, float share, float step) {
+    for (int i = 0; i < count; ++i)
+        destination[i] = before[i] + (destination[i] - before[i]) * (share + float(i) * step);
+}
+
 void EncodeMidSide(float* mid, float* side, const float* left, const float* right, int count) {
     for (int i = 0; i < count; ++i) {
         const float l = left[i], r = right[i];

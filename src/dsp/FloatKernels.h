@@ -20,6 +20,10 @@ void ClampFloats(float* values, int count, float lowest, float highest);
 // Sample i is multiplied by gain + i * step. Source and destination may be the same.
 void CopyWithGainRamp(float* destination, const float* source, int count, float gain, float step);
 
+// From one sound to another: sample i of the destination keeps share + i * step of itself, the rest is
+// `before`.
+void FadeFloats(float* destination, const float* before, int count, float share, float step);
+
 // The middle is half the sum, the side half the difference. Outputs may be the inputs.
 void EncodeMidSide(float* mid, float* side, const float* left, const float* right, int count);
 void DecodeMidSide(float* left, float* right, const float* mid, const float* side, int count);

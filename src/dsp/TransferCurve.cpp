@@ -81,7 +81,7 @@ void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
     GetGains<Logarithmic>(logarithms, gains, count);
 }
 
-// In passes: a call of a library function costs a loop all its registers.
+// In passes: of a short formula the processor works out several at once, of a long one it does not.
 template <TransferCurve::Domain domain>
 void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
     MapFloats(logarithms, gains, count, FromLogarithm<domain>);

@@ -3,17 +3,18 @@
 #include <algorithm>
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
-    : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.fixedQ) {
+    : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.fixedQ) {
     for (auto& channel : states) crossover.Prepare(channel);
 }
 
 void BandSplit::Design(const Settings& settings) {
-    crossover.Design(settings.bandCount, settings.frequencies, settings.sampleRate, settings.type);
+    crossover.Design(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.type);
 }
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
     if (linearPhase && other) std::swap(linearPhase->states, other->states);
     linearPhase.swap(other);
+    latency = linearPhase ? EkLinearPhaseCrossover::Latency : 0;
 }
 
 void BandSplit::Reset() {

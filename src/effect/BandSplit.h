@@ -3,10 +3,19 @@
 #include "dsp/EkCrossover.h"
 #include "dsp/EkLinearPhaseCrossover.h"
 
+#include <atomic>
 #include <memory>
-#include <vector>
 
-// Splits the sound into bands: not at all, with recursive filters, or with linear phase.
+// With linear phase, `fixedQ` gives filters that are as wide as their frequency is high, otherwise they are
+// as steep as possible.
+struct CrossoverSettings {
+    EkCrossoverType type = EkCrossoverType::Slope24; // of the recursive filters
+    bool linearPhase = false, fixedQ = false;
+
+    bool operator==(const CrossoverSettings&) const = default;
+};
+
+// Splits the sound into bands, with recursive filters or with linear phase.
 class BandSplit {
   public:
     static constexpr int MaximumBands = EkCrossover::MaximumBands, MaximumChannels = 2;
@@ -15,11 +24,10 @@ class BandSplit {
         int bandCount = 1;
         double frequencies[MaximumBands - 1] = {}; // Hz, bandCount - 1 of them
         double sampleRate = 44100;
-        EkCrossoverType type = EkCrossoverType::Slope24;
-        bool fixedQ = false; // of the linear-phase filters
+        CrossoverSettings crossover;
     };
 
-    // Takes a millisecond and allocates, so it is made aside and then exchanged.
+    // Filters that take a millisecond and memory: they are made aside and then exchanged.
     struct LinearPhase {
         explicit LinearPhase(const Settings& settings);
         EkLinearPhaseCrossover crossover;
@@ -34,7 +42,8 @@ class BandSplit {
     void Reset();
 
     bool IsLinearPhase() const { return linearPhase != nullptr; }
-    int GetLatency() const { return IsLinearPhase() ? EkLinearPhaseCrossover::Latency : 0; }
+    // Any thread.
+    int GetLatency() const { return latency; }
 
     // bands[band][channel]. For a single channel the second pointers are null.
     void Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
@@ -45,4 +54,5 @@ class BandSplit {
     EkCrossover crossover;
     EkCrossover::State state, aligned;
     std::unique_ptr<LinearPhase> linearPhase;
+    std::atomic<int> latency{0};
 };

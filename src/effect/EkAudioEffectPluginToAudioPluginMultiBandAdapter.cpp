@@ -5,30 +5,26 @@
 
 #include <cmath>
 
+using MultiBand = EkAudioEffectPluginToAudioPluginMultiBandAdapter;
+
 namespace {
-
-// In Hz, for 2 to 6 bands.
-constexpr double usualLimits[][5] = {
-    {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
-
-constexpr double highestGain = 24; // dB
 
 EkString Numbered(std::u16string_view name, int index) {
     return EkString(name) + EkString::FromInteger(index + 1);
 }
 
-template <class Engine> std::unique_ptr<EkAudioEffectPluginHost> CreateEngine(const EkString& name) {
+std::unique_ptr<EkAudioEffectPluginHost> CreateEngine(EkPluginInterfaceFunction function,
+                                                      const EkString& name) {
     std::unique_ptr<EkAudioEffectPluginHost> host;
-    if (EkPluginSystem::CreatePlugin(RunPluginInterface<Engine>, name, host) != 0)
-        throw EkException(u"Error creating plugin.");
+    if (EkPluginSystem::CreatePlugin(function, name, host) != 0) throw EkException(u"Error creating plugin.");
     return host;
 }
 
 } // namespace
 
-EkAudioEffectPluginToAudioPluginMultiBandAdapter::EkAudioEffectPluginToAudioPluginMultiBandAdapter(
-    EkPluginSurroundings surroundings)
+MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings)
     : EkAudioEffectPluginToAudioPluginAdapter(std::move(surroundings)) {
+    constexpr double highestGain = 24, lowest = 1.3010299956639813; // dB; 20 Hz, three decades below 20 kHz
     const auto defineGain = [](EkPluginParameter& record, const EkString& text) {
         DefineRealParameter(record, text, {}, {}, -highestGain, highestGain, 0, u"{+0.2} dB")
             .Set(EkPluginParameter::Randomisable, false);
@@ -43,54 +39,89 @@ EkAudioEffectPluginToAudioPluginMultiBandAdapter::EkAudioEffectPluginToAudioPlug
             .Set(EkPluginParameter::Randomisable, false);
     }
     for (int i = 0; i < MaximumBands - 1; ++i)
-        DefineRealParameter(limits[i], Numbered(u"Band limit ", i), {}, {}, 1.3010299956639813,
-                            4.301029995663981, 0, {}, &EkUnits::Log10Frequency);
+        DefineRealParameter(limits[i], Numbered(u"Band limit ", i), {}, {}, lowest, lowest + 3, lowest, {},
+                            &EkUnits::Log10Frequency);
 
     name = u"Brantel";
-    masterHost = CreateEngine<EkLimiterAudioEffectPlugin>(u"Saturation");
+    masterHost = CreateEngine(RunPluginInterface<EkLimiterAudioEffectPlugin>, u"Saturation");
     master = static_cast<EkLimiterAudioEffectPlugin*>(masterHost->GetInstance());
     effectBlockSize = masterHost->GetInfo().maximumBlock;
     for (Band& band : bands) {
-        band.host = CreateEngine<EkDynamicsAudioEffectPlugin>(name);
+        band.host = CreateEngine(RunPluginInterface<EkDynamicsAudioEffectPlugin>, name);
         band.engine = static_cast<EkDynamicsAudioEffectPlugin*>(band.host->GetInstance());
         effectBlockSize = std::min(effectBlockSize, band.host->GetInfo().maximumBlock);
     }
     wantsTransport = masterHost->GetInfo().flags & EkPluginInfo::WantsTransport;
+    onLinearPhaseWanted.AddHandler(*this, [this] {
+        EkSynchronizerGuard settings(settingsLock);
+        DesignLinearPhase();
+    });
 
-    for (int i = 0; i < bandCount - 1; ++i) limits[i].SetValue(std::log10(usualLimits[bandCount - 2][i]));
-    onLinearPhaseWanted.AddHandler(*this,
-                                   &EkAudioEffectPluginToAudioPluginMultiBandAdapter::DesignLinearPhase);
+    LimiterBands usual;
+    usual.Reset(int(std::clamp<int64_t>(
+        TextToInteger(LoadGlobalConfiguration().GetAttributeOrDefault(u"DefaultBandCount", u"3")), 1,
+        MaximumBands)));
+    SetBands(usual);
+    selectedBand = usual.count / 2;
 }
 
-EkAudioEffectPluginToAudioPluginMultiBandAdapter::~EkAudioEffectPluginToAudioPluginMultiBandAdapter() {
-    Unbind();
-}
+MultiBand::~EkAudioEffectPluginToAudioPluginMultiBandAdapter() { Unbind(); }
 
-void EkAudioEffectPluginToAudioPluginMultiBandAdapter::AddBandParameters() {
-    for (auto* record : {&inputGain, &outputGain, &temporaryGain}) AddParameter(*record);
-    for (Band& band : bands) AddParameter(band.gain);
-    for (EkPluginParameter& limit : limits)
-        AddParameter(limit, [this] { marks.fetch_or(LimitsMark, std::memory_order_release); });
+void MultiBand::AddBandParameters() {
+    AddParameter(inputGain);
+    outputGainAdapter = &AddParameter(outputGain);
+    AddParameter(temporaryGain);
+    for (int i = 0; i < MaximumBands; ++i) gainAdapters[i] = &AddParameter(bands[i].gain);
+    for (int i = 0; i < MaximumBands - 1; ++i)
+        limitAdapters[i] = &AddParameter(limits[i], [this] { Mark(LimitsMark); });
     CreateAutomationAdapters(*this, *master, effectContext, {});
     for (int i = 0; i < MaximumBands; ++i)
-        CreateAutomationAdapters(*this, *bands[i].engine, effectContext, Numbered(u"Band ", i));
+        bands[i].parameters =
+            CreateAutomationAdapters(*this, *bands[i].engine, effectContext, Numbered(u"Band ", i));
     AddControllerParameters();
-    for (Band& band : bands) AddParameter(band.panorama);
+    for (int i = 0; i < MaximumBands; ++i) panoramaAdapters[i] = &AddParameter(bands[i].panorama);
     RenumberAutomationAdapters();
 }
 
-void EkAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameter(int index, double position,
-                                                                    Notify notify) {
+void MultiBand::SetParameter(int index, double position, Notify notify) {
     EkAudioPlugin::SetParameter(index, position, notify);
-    MarkBalance();
+    Mark(BalanceMark);
 }
 
-void EkAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateFromParameters() {
+void MultiBand::UpdateFromParameters() {
     master->UpdateFromParameters();
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->UpdateFromParameters();
 }
 
-bool EkAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyGainCompensation(double factor) {
+std::pair<int, int> MultiBand::FindBandParameter(int index) const {
+    for (int band = 0; band < MaximumBands; ++band) {
+        const auto& parameters = bands[band].parameters;
+        for (size_t record = 0; record < parameters.size(); ++record)
+            if (parameters[record] && parameters[record]->GetFirstIndex() == index)
+                return {band, int(record)};
+    }
+    return {-1, -1};
+}
+
+void MultiBand::SendAutomation(int index, double position) {
+    EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(index, position);
+    if (!LoadShared(link) && !(editorLink && editorLink->IsAltHeld())) return;
+    const auto [edited, record] = FindBandParameter(index);
+    if (edited < 0 || edited >= GetBandCount()) return;
+    for (int i = 0; i < GetBandCount(); ++i) {
+        if (i == edited) continue;
+        const int same = bands[i].parameters[size_t(record)]->GetFirstIndex();
+        SetParameter(same, position, Notify::Dependents);
+        EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(same, position);
+    }
+}
+
+bool MultiBand::CanParameterBeAutomated(int index) const {
+    return FindBandParameter(index).first < GetBandCount();
+}
+
+bool MultiBand::ApplyGainCompensation(double factor) {
     outputGain.SetValue(outputGain.GetValue() + 20 * std::log10(factor));
+    NeedUpdateEditor(*outputGainAdapter);
     return true;
 }

@@ -2,39 +2,72 @@
 
 #include "effect/BandSplit.h"
 #include "effect/EkAudioEffectPluginToAudioPluginAdapter.h"
-#include "effect/EkDynamicsAudioEffectPlugin.h"
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/GainRamp.h"
-#include "foundation/EkEvent.h"
+#include "effect/LimiterBands.h"
+#include "effect/TemporaryGain.h"
 #include "plugin/EkPluginHost.h"
+#include "plugin/MeterSink.h"
 
-// Up to six bands with an engine each, summed through the master:
+// Up to six bands with an engine each, summed through the master.
 //
-//     split -> band 1: gain, panorama -> engine (delays) -+-> sum -> output gain -> master
-//           -> band 2: ...                                |
-class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter,
-                                                         public EkEventTarget {
+// The public members belong to the user: the host and the editor change them in place, at any time.
+class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter {
   public:
-    static constexpr int MaximumBands = BandSplit::MaximumBands, MaximumChannels = BandSplit::MaximumChannels;
+    static constexpr int MaximumBands = LimiterBands::Maximum, MaximumChannels = BandSplit::MaximumChannels;
 
-    // What the host and the editor change in place, at any time.
     struct Band {
         EkPluginParameter gain, panorama; // dB, -1..1
         bool muted = false, bypassed = false;
+        PresetSource* presets = nullptr; // for the engine alone
         std::unique_ptr<EkAudioEffectPluginHost> host;
         EkDynamicsAudioEffectPlugin* engine = nullptr;
-
-        // Sound, under the processing lock.
-        GainRamp gainRamp;
-        float lastPanorama = 0;
+        std::vector<AutomationAdapter*> parameters; // of the engine's records; null for those without one
     };
-    Band bands[MaximumBands];                               // all work, also those that are not in use
-    EkPluginParameter limits[MaximumBands - 1];             // between the bands, log10 of Hz
+    Band bands[MaximumBands];                   // all of them work, also those that are not in use
+    EkPluginParameter limits[MaximumBands - 1]; // between the bands, log10 of Hz
     EkPluginParameter inputGain, outputGain, temporaryGain; // dB
-    EkAudioEffectPluginHost& GetMasterHost() const { return *masterHost; }
     bool masterEnabled = true;
+    bool link = false;         // what the user does to one band happens to all
+    bool editPanorama = false; // in place of the gains
+    int32_t selectedBand = 1;
+    int32_t expandedBand = -1; // gets all frequencies and is alone to be heard; -1: none
+    std::unique_ptr<EkAudioEffectPluginHost> masterHost;
 
     int GetBandCount() const { return LoadShared(bandCount); }
+    // Whether it is the only one to be heard.
+    bool IsSolo(int band) const;
+    const CrossoverSettings& GetCrossover() const { return crossover; }
+
+    // --- For the editor, which holds no lock.
+
+    // After it has changed members in place.
+    void OnGlobalChange() { Mark(LimitsMark | BalanceMark); }
+    void SetCrossover(const CrossoverSettings& settings);
+    void SetBandCount(int count); // new bands
+    // Splits a band at a limit, log10 of Hz.
+    void InsertBand(int band, double limit, bool before);
+    void DeleteBand(int band);
+    void SetBandSolo(int band, bool on);
+    // Or back, when it is expanded already.
+    void ExpandBand(int band);
+    // Any change of the bands as a whole.
+    void EditBands(const std::function<void(LimiterBands&)>& edit);
+    // After it has moved a limit, or a band's gain or panorama: tell the host too.
+    void OnCrossoverEdited(int limit);
+    void OnBandGainEdited(int band);
+    void ResetBandGainOrPanorama(int band);
+    void GenerateRandomSettings(double amount);
+    // From mixed presets, where there are some.
+    void GenerateRandomSettingsSmart();
+
+    enum Meter { InputMeter, OutputMeter, GainMeter, SaturationMeter, FirstBandMeter };
+    // Null when there is nobody to see it.
+    void SetMeter(int meter, MeterSink* sink);
+
+    void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
+    void SendAutomation(int index, double position) override;
+    bool CanParameterBeAutomated(int index) const override;
 
   protected:
     explicit EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings);
@@ -42,10 +75,17 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
 
     // In the order in which the host's list has always had them.
     void AddBandParameters();
-    // Any thread: the next block derives the balance of the bands anew, and with it what depends on it.
-    void MarkBalance() { marks.fetch_or(BalanceMark, std::memory_order_release); }
+    // Settings lock.
+    LimiterBands GetBands() const;
+    // Settings lock. The sound waits while the values are taken over, and while `more` takes what belongs to
+    // them. Call FitLatency afterwards.
+    void TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                   const std::function<void()>& more = {});
 
-    void SetParameter(int index, double position, Notify notify) override;
+    // Gives the engines their thresholds, and the output its compensation. Processing.
+    virtual void UpdateBalance() = 0;
+    double outputCompensation = 0; // dB
+
     void UpdateFromParameters() override;
     void InitProcessing_LockedPart() override;
     int GetLatency() const override;
@@ -57,38 +97,55 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     double GetOutputClipLevel() const override { return master->GetCeilingGain(); }
     bool ApplyGainCompensation(double factor) override;
 
-    // Gives the engines their thresholds, and the output its compensation. Processing.
-    virtual void UpdateBalance() = 0;
-
-    double outputCompensation = 0; // dB
-
   private:
-    enum Mark : uint32_t { BalanceMark = 1, LimitsMark = 2 };
+    // Settings and processing. The filters for them are the caller's matter.
+    void SetBands(const LimiterBands& wanted);
 
-    BandSplit::Settings GetSplitSettings() const;
+    // What the next block has to derive anew.
+    enum Marks : uint32_t { BalanceMark = 1, LimitsMark = 2 };
+    void Mark(uint32_t which) { marks.fetch_or(which, std::memory_order_release); }
+
     void UpdateSplit();
+    BandSplit::Settings GetSplitSettings(const CrossoverSettings& kind, int count,
+                                         const double* points) const;
+    BandSplit::Settings GetSplitSettings() const;
+    // Null when the split has recursive filters.
+    std::unique_ptr<BandSplit::LinearPhase> CreateLinearPhase(const BandSplit::Settings& settings) const;
     void DesignLinearPhase();
+    // Of the host's list: the band and the record of an engine's parameter, -1 for all others.
+    std::pair<int, int> FindBandParameter(int index) const;
 
     // The stages of Process.
     void SplitBands(const float* const* inputs, int frames);
-    void AdjustInput(int index, int frames);
-    void AddToSum(int index, float* const* sum, int frames);
+    void AdjustInput(int band, int frames);
+    void Limit(int band, int frames);
+    void SumBands(float* const* sum, int frames);
     void AdjustOutput(float* const* sum, int frames);
+    void ProcessMaster(float* const* sum, int frames);
+    // For the meters.
+    void ShowSamples(int meter, const float* const* samples, int frames);
+    void ShowReduction(const float* const* sum, int frames);
 
-    std::unique_ptr<EkAudioEffectPluginHost> masterHost;
     EkLimiterAudioEffectPlugin* master = nullptr;
-    int32_t bandCount = 3;
-    int32_t expandedBand = -1; // gets all frequencies; the editor mutes the others. -1: none
-
-    EkCrossoverType crossoverType = EkCrossoverType::Slope24;
-    bool linearPhase = false, fixedQ = false;
-    BandSplit split;
+    AutomationAdapter *limitAdapters[MaximumBands - 1], *gainAdapters[MaximumBands],
+        *panoramaAdapters[MaximumBands], *outputGainAdapter = nullptr;
+    int32_t bandCount = 0;
+    CrossoverSettings crossover;
+    std::atomic<uint32_t> marks{0};
     EkEvent<EkOnNotifyParams> onLinearPhaseWanted; // from the audio thread
     std::atomic<bool> linearPhaseWanted{false};
 
-    std::atomic<uint32_t> marks{~0u};
+    // Sound, under the processing lock.
+    BandSplit split;
+    TemporaryGain temporary;
+    struct Ramps {
+        GainRamp gain;
+        float panorama = 0; // at the end of the last block
+    };
+    Ramps bandRamps[MaximumBands];
     GainRamp outputRamp;
-    int channels = 0;
+    int channels = 0, bandDelay = 0;
     std::vector<float> storage;
     float* sound[MaximumBands][MaximumChannels] = {};
+    MeterSink* meters[FirstBandMeter + MaximumBands] = {};
 };

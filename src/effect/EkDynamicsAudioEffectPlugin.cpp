@@ -1,13 +1,18 @@
 #include "effect/EkDynamicsAudioEffectPlugin.h"
 
+#include "dsp/FloatKernels.h"
 #include "foundation/Rounding.h"
 
+#include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace {
 
 constexpr int longestBlock = 1024;
+constexpr int spareDelay =
+    16; // samples that a band may wait longer, to make the host's latency a whole number
+
+constexpr double crisp = 0; // the first character
 
 } // namespace
 
@@ -15,20 +20,8 @@ EkDynamicsAudioEffectPlugin::EkDynamicsAudioEffectPlugin() : records(GetNewRecor
     info.parameters = records;
     info.flags |= EkPluginInfo::PublishesGains;
     info.maximumBlock = longestBlock;
-    settings.curve.points.resize(3);
-    settings.link = 0;
-}
-
-void EkDynamicsAudioEffectPlugin::SetProcessingFormat(int channels, double rate) {
-    EkAudioEffectPlugin::SetProcessingFormat(channels, rate);
-    follower.SetFormat(rate, channels, longestBlock);
-    detector.assign(size_t(channels * longestBlock), 0.0f);
-    rings.assign(size_t(channels), {});
-    for (LatencyDelay& ring : rings) {
-        auto memory = LatencyDelay::Allocate(
-            int(records[Attack].maximum * records[LookAhead].maximum * rate) + 1, longestBlock);
-        ring.Exchange(memory);
-    }
+    detection.curve.points.resize(3);
+    detection.link = 0;
 }
 
 void EkDynamicsAudioEffectPlugin::SetThresholdOffset(double decibels, double factor) {
@@ -38,22 +31,63 @@ void EkDynamicsAudioEffectPlugin::SetThresholdOffset(double decibels, double fac
     MarkChanged();
 }
 
+void EkDynamicsAudioEffectPlugin::SetSettings(const DynamicsSettings& newSettings) {
+    settings = newSettings;
+    follower.SetOptions(settings.detector);
+    MarkChanged();
+}
+
+void EkDynamicsAudioEffectPlugin::StoreSettings(const EkStoreContext& context) {
+    settings.Store(context);
+    if (!context.saving) SetSettings(settings);
+}
+
+void EkDynamicsAudioEffectPlugin::SetProcessingFormat(int channels, double rate) {
+    channels = std::clamp(channels, 0, EkDynamicsProcessorFollower::MaximumChannels);
+    EkAudioEffectPlugin::SetProcessingFormat(channels, rate);
+    longestDelay = int(records[Attack].maximum * records[LookAhead].maximum * rate) + spareDelay;
+    delays.assign(size_t(channels), {});
+    for (LatencyDelay& channel : delays) {
+        auto room = LatencyDelay::Allocate(longestDelay, longestBlock);
+        channel.Exchange(room);
+    }
+    soundPoint.Reset(rate);
+    detectorPoint.Reset(rate);
+    follower.SetFormat(rate, channels, longestBlock);
+
+    memory.assign(size_t(2 * channels + 2) * longestBlock, 0.0f);
+    float* next = memory.data();
+    const auto take = [&] { return std::exchange(next, next + longestBlock); };
+    for (int c = 0; c < channels; ++c) {
+        ahead[c] = take();
+        unprocessed[c] = take();
+    }
+    scratch = take();
+    bent = take();
+}
+
 void EkDynamicsAudioEffectPlugin::UpdateFromParameters() {
     if (sampleRate <= 0) return;
     const auto value = [&](Parameter which) { return records[which].EffectiveValue(); };
-    settings.attack = value(Attack);
-    settings.release = value(Release);
-    settings.threshold = thresholdFactor * std::pow(10, (value(Threshold) + thresholdOffset) * 0.05);
-    settings.curveDomain = TransferCurve::Domain(int(value(Mode)));
+    const double threshold = thresholdFactor * std::pow(10, (value(Threshold) + thresholdOffset) * 0.05);
+    detection.attack = value(Attack);
+    detection.release = value(Release);
+    detection.attackShape = settings.attackShape;
+    detection.releaseShape = settings.releaseShape;
+    detection.outputGain = std::pow(10, value(OutputGain) * 0.05);
+    detection.curveDomain = TransferCurve::Domain(int(value(Mode)));
 
     // Straight up to the threshold, then level, with a knee between.
-    EkEnvelopePoint& knee = settings.curve.points[1];
-    EkEnvelopePoint& end = settings.curve.points[2];
-    knee.x = knee.y = end.y = settings.threshold;
+    EkEnvelopePoint& knee = detection.curve.points[1];
+    EkEnvelopePoint& end = detection.curve.points[2];
+    knee.x = knee.y = end.y = threshold;
     knee.smoothingLeft = knee.smoothingRight = value(KneeSize);
-    knee.flags = EkEnvelopePoint::LockSides | (value(Character) != 0 ? 0 : EkEnvelopePoint::Proportional);
-    end.x = std::max(1.0, settings.threshold);
-    follower.Configure(settings);
+    knee.flags = EkEnvelopePoint::LockSides;
+    if (value(Character) == crisp) knee.flags |= EkEnvelopePoint::Proportional;
+    end.x = std::max(1.0, threshold);
+    follower.Configure(detection);
+
+    saturation = {float(value(Saturation)), float(threshold)};
 }
 
 int EkDynamicsAudioEffectPlugin::GetLatency() const {
@@ -62,34 +96,58 @@ int EkDynamicsAudioEffectPlugin::GetLatency() const {
 }
 
 void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int frames) {
-    const int total = GetDelay(), ahead = std::min(GetLatency(), total);
-    const float* heard[EkDynamicsProcessorFollower::MaximumChannels];
-    for (int c = 0; c < channelCount; ++c) {
-        LatencyDelay& ring = rings[size_t(c)];
-        float* const level = detector.data() + c * longestBlock;
-        ring.Write(inputs[c], frames);
-        ring.SetLatency(total - ahead);
-        ring.Read(level, frames);
-        heard[c] = level;
-    }
-    ReadDelayed(outputs, frames);
-    follower.Process(heard, outputs, frames);
-    ApplyGain(records[OutputGain], outputs, frames);
+    for (int c = 0; c < channelCount; ++c) delays[size_t(c)].Write(inputs[c], frames);
+    const float* const* const heard = ReadDelays(outputs, frames);
 
-    const double amount = records[Saturation].EffectiveValue(), limit = settings.threshold;
+    const bool mixes = output != Output::Processed || previousOutput != Output::Processed;
+    for (int c = 0; c < channelCount && mixes; ++c) std::copy_n(outputs[c], frames, unprocessed[c]);
+
+    follower.Process(heard, outputs, frames);
     for (int c = 0; c < channelCount; ++c) {
-        for (int i = 0; i < frames && amount > 0; ++i) {
-            const double x = outputs[c][i], bent = std::clamp(x / limit, -1.0, 1.0);
-            outputs[c][i] = float(x + amount * (limit * std::sin(bent * std::numbers::pi / 2) - x));
-        }
+        Saturate(outputs[c], frames);
+        if (mixes) MixOutput(outputs[c], unprocessed[c], frames);
         info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
         context->gains[c] = std::min(context->gains[c], info.gains[c]);
     }
+    previousSaturation = saturation;
+    previousOutput = output;
 }
 
-void EkDynamicsAudioEffectPlugin::ReadDelayed(float* const* outputs, int frames) {
-    for (int c = 0; c < channelCount; ++c) {
-        rings[size_t(c)].SetLatency(GetDelay());
-        rings[size_t(c)].Read(outputs[c], frames);
+// Gives what the detector hears.
+const float* const* EkDynamicsAudioEffectPlugin::ReadDelays(float* const* outputs, int frames) {
+    const int lookAhead = GetLatency(), whole = std::min(delay < 0 ? lookAhead : delay, longestDelay);
+    soundPoint.MoveTo(whole);
+    detectorPoint.MoveTo(std::max(whole - lookAhead, 0));
+    const bool same = soundPoint == detectorPoint;
+    if (!same) detectorPoint.Read(delays, ahead, scratch, frames);
+    soundPoint.Read(delays, outputs, scratch, frames);
+    if (!same) return ahead;
+    detectorPoint = soundPoint;
+    return outputs;
+}
+
+void EkDynamicsAudioEffectPlugin::Saturate(float* samples, int frames) {
+    const auto apply = [&](const SaturationAmount& wanted, float* sound) {
+        if (wanted.share == 0) return;
+        CopyScaledFloats(bent, sound, frames, 1 / wanted.limit);
+        saturationCurve.Process(bent, bent, frames);
+        MixFloats(sound, sound, 1 - wanted.share, bent, wanted.share * wanted.limit, frames);
+    };
+    const bool fades = saturation != previousSaturation;
+    if (fades) {
+        std::copy_n(samples, frames, scratch);
+        apply(previousSaturation, scratch);
     }
+    apply(saturation, samples);
+    if (fades) FadeFloats(samples, scratch, frames, 0, 1 / float(frames));
+}
+
+void EkDynamicsAudioEffectPlugin::MixOutput(float* processed, float* delayed, int frames) {
+    const auto ramp = [&](float* sound, Output which) {
+        const float from = previousOutput == which, to = output == which;
+        CopyWithGainRamp(sound, sound, frames, from, (to - from) / float(frames));
+    };
+    ramp(processed, Output::Processed);
+    ramp(delayed, Output::Delayed);
+    AddFloats(processed, delayed, frames);
 }

@@ -2,29 +2,68 @@
 
 #include "dsp/FloatKernels.h"
 
+#include <algorithm>
 #include <cmath>
+
+namespace {
+
+constexpr int pieceLength = 256; // frames that are bent at once
+
+// A factor that moves by the frame.
+struct Ramp {
+    float start, step;
+    float At(int frame) const { return start + step * float(frame); }
+    Ramp From(int frame) const { return {At(frame), step}; }
+};
+
+// Leaves the result in `bent`. Even harmonics are the square of what the curve took away.
+void Mix(const float* __restrict dry, float* __restrict bent, int frames, Ramp wet, Ramp harmonics) {
+    for (int i = 0; i < frames; ++i) {
+        const float taken = bent[i] - dry[i], share = wet.At(i);
+        bent[i] = (bent[i] + taken * taken * harmonics.At(i)) * share + dry[i] * (1 - share);
+    }
+}
+
+} // namespace
 
 EkLimiterAudioEffectPlugin::EkLimiterAudioEffectPlugin() : records(GetNewRecords()) {
     info.parameters = records;
 }
 
 void EkLimiterAudioEffectPlugin::UpdateFromParameters() {
+    if (started && !fading) previousCurve = curve;
+    fading = started;
     const double root = records[Threshold].EffectiveValue();
     curve.SetType(int(records[Mode].EffectiveValue()), root * root);
 }
 
 void EkLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int frames) {
-    double wet, wetStep, harmonics, harmonicsStep;
-    records[DryWet].TakeRamp(frames, wet, wetStep);
-    records[EvenHarmonics].TakeRamp(frames, harmonics, harmonicsStep);
-    for (int c = 0; c < channelCount; ++c) {
-        for (int i = 0; i < frames; ++i) {
-            const double x = inputs[c][i], y = curve.GetValue(x), bend = y - x;
-            const double mix = wet + wetStep * i;
-            outputs[c][i] = float((y + bend * bend * (harmonics + harmonicsStep * i)) * mix + x * (1 - mix));
+    const auto takeRamp = [&](Parameter which) {
+        double start, step;
+        if (which == Ceiling)
+            GetGainRamp(records[which], frames, 1, start, step);
+        else
+            records[which].TakeRamp(frames, start, step);
+        return Ramp{float(start), float(step)};
+    };
+    const Ramp wet = takeRamp(DryWet), harmonics = takeRamp(EvenHarmonics), ceiling = takeRamp(Ceiling);
+    const float share = 1 / float(frames);
+    float bent[pieceLength], before[pieceLength];
+    for (int start = 0; start < frames; start += pieceLength) {
+        const int count = std::min(frames - start, pieceLength);
+        for (int c = 0; c < channelCount; ++c) {
+            const float* const dry = inputs[c] + start;
+            curve.Process(dry, bent, count);
+            if (fading) {
+                previousCurve.Process(dry, before, count);
+                FadeFloats(bent, before, count, float(start) * share, share);
+            }
+            Mix(dry, bent, count, wet.From(start), harmonics.From(start));
+            ClampFloats(bent, count, -1, 1);
+            CopyWithGainRamp(outputs[c] + start, bent, count, ceiling.At(start), ceiling.step);
         }
-        ClampFloats(outputs[c], frames, -1, 1);
     }
-    ApplyGain(records[Ceiling], outputs, frames);
+    started = true;
+    fading = false;
     ceilingGain = std::pow(10, records[Ceiling].EffectiveValue() * 0.05);
 }

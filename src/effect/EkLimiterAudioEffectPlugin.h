@@ -25,6 +25,7 @@ class EkLimiterAudioEffectPlugin final : public EkAudioEffectPlugin {
     Records records;
 
   private:
-    EkSoftClipCurve curve;
+    EkSoftClipCurve curve, previousCurve; // the second one fades out within a block
+    bool fading = false, started = false;
     double ceilingGain = 1;
 };

@@ -1,92 +1,28 @@
 #pragma once
 
-#include "dsp/EkDynamicsProcessorFollower.h"
-#include "effect/EkDynamicsAudioEffectPlugin.h"
+#include "effect/BandSplit.h"
+#include "effect/ControllerSettings.h"
 #include "effect/EkLimiterAudioEffectPlugin.h"
-#include "foundation/EkEnumerations.h"
+#include "effect/LimiterBands.h"
+#include "effect/MacroSettings.h"
 
-#include <array>
-#include <vector>
+#include <memory>
 
 // Everything that a document of the plug-in holds, as plain values: they are read, checked and changed here,
 // and the plug-in takes them over at once. Slots, presets and band edits work on them too.
-
-// A band's engine. The values of its parameters stand in the order of its records.
-struct EngineSettings {
-    std::array<double, EkDynamicsAudioEffectPlugin::ParameterCount> values;
-    EkDynamicsProcessorFollower::EkOptions detector;
-    EkAttackReleaseMode attackShape = EkAttackReleaseMode::Fast, releaseShape = EkAttackReleaseMode::Fast;
-    bool customShape = false, expander1 = false, expander2 = false; // kept, but never used
-
-    EngineSettings();
-};
-
-struct BandSettings {
-    double gain = 0;     // dB
-    double panorama = 0; // -1..1
-    bool muted = false, bypassed = false;
-    EngineSettings engine;
-};
-
-// A slot through which MIDI moves a parameter.
-struct ControllerSettings {
-    bool enabled = false;
-    EkString parameterName;
-    double value = 0, maxValue = 1, range = 1; // positions
-    EkRangeMode rangeMode = EkRangeMode::Interval;
-    bool invert = false;
-    int32_t channel = 0;    // 1..16; 0: any
-    int32_t controller = 1; // 0..127, and above that other messages
-};
-
-struct NoteControllerSettings {
-    bool enabled = false;
-    EkString parameterName;
-    double value = 0, maxValue = 1; // positions
-    EkNoteControllerMode mode = EkNoteControllerMode::Logarithmic;
-    int32_t channel = 0; // 1..16; 0: any
-    int32_t note = 48;
-};
-
-// What a macro does to one parameter.
-struct MacroLinkSettings {
-    static constexpr int MaximumBanks = 33;
-
-    bool enabled = true;
-    EkString parameterName;
-    double value = 0.5, maxValue = 0.5, range = 1; // positions
-    EkRangeMode rangeMode = EkRangeMode::UpAndDown;
-    bool invert = false, useFirstRange = false, shapeEnabled = false;
-    EkEnvelope shape;
-    bool interpolate = true; // between the banks
-    std::array<float, MaximumBanks> banks;
-
-    MacroLinkSettings() { banks.fill(0.5f); }
-};
-
-struct MacroSettings {
-    bool enabled = false;
-    EkString name, group, information;
-    EkMultiParameterMode mode = EkMultiParameterMode::Normal;
-    EkMultiParameterValueMode valueMode = EkMultiParameterValueMode::Percents;
-    double switchTime = 1;                  // seconds
-    double value = 0.5, defaultValue = 0.5; // positions
-    int32_t bankCount = 4;
-    std::vector<MacroLinkSettings> links;
-};
+//
+// What a document lacks is as in a new plug-in, whatever was there before. One that holds no settings of a
+// limiter throws, and numbers come into their range.
 
 // What presets and slots hold.
 struct LimiterSettings {
-    static constexpr int MaximumBands = 6, ControllerCount = 32, MacroCount = 4;
+    static constexpr int ControllerCount = 32, MacroCount = 4;
 
     double slope = -3; // dB between 20 Hz and 20 kHz
     EkLimiterMode mode = EkLimiterMode::Manual;
 
-    EkCrossoverType crossoverType = EkCrossoverType::Slope24;
-    bool linearPhase = false, fixedQ = false;
-    int32_t bandCount = 3;
-    std::array<double, MaximumBands - 1> limits; // between the bands, log10 of Hz
-    std::array<BandSettings, MaximumBands> bands;
+    CrossoverSettings crossover;
+    LimiterBands bands;
     double inputGain = 0, outputGain = 0, temporaryGain = 0; // dB
     bool link = false;                                       // an edit of one band changes all
     bool editPanorama = false;
@@ -100,10 +36,13 @@ struct LimiterSettings {
     std::array<MacroSettings, MacroCount> macros;
     bool editActivePreset = false; // the full editor is open
     int32_t activePreset = 0, preset = 0;
+
+    LimiterSettings();
+    void Store(const EkStoreContext& context);
 };
 
 struct LimiterState {
-    static constexpr int SlotCount = 8;
+    static constexpr int SlotCount = 8; // A to H
 
     int32_t upsampling = 1;
     bool linearPhaseUpsampling = true, gainCompensation = false;
@@ -117,5 +56,8 @@ struct LimiterState {
 
     LimiterSettings settings;
     int32_t slot = 0; // that the settings belong to
-    std::array<LimiterSettings, SlotCount> slots;
+    // Never changed in place, so that slots and copies share them. The present one is out of date.
+    std::array<std::shared_ptr<const LimiterSettings>, SlotCount> slots;
+
+    void Store(const EkStoreContext& context);
 };

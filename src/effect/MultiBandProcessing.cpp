@@ -6,24 +6,27 @@
 
 using MultiBand = EkAudioEffectPluginToAudioPluginMultiBandAdapter;
 
-// One part of a block. Both limiting stages and the split work in place.
+// One part of a block. Everything after the split works in place.
 void MultiBand::Process(const float* const* inputs, float* const* outputs, int frames) {
+    ShowSamples(InputMeter, inputs, frames);
     SplitBands(inputs, frames);
-    for (int c = 0; c < channels; ++c) std::fill_n(outputs[c], frames, 0.0f);
+    temporary.Start(temporaryGain.EffectiveValue(), frames);
     for (int i = 0; i < GetBandCount(); ++i) {
         AdjustInput(i, frames);
-        bands[i].engine->Process(sound[i], sound[i], frames);
-        AddToSum(i, outputs, frames);
+        Limit(i, frames);
     }
+    SumBands(outputs, frames);
     AdjustOutput(outputs, frames);
-    if (LoadShared(masterEnabled)) master->Process(outputs, outputs, frames);
+    ProcessMaster(outputs, frames);
+    ShowSamples(OutputMeter, outputs, frames);
+    AdvanceMacros(frames);
 }
 
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
     const float* const pair[MaximumChannels] = {inputs[0], channels > 1 ? inputs[1] : nullptr};
     split.Process(pair, sound, frames);
     if (LoadShared(expandedBand) < 0) return;
-    // All bands together are the whole sound, with the latency and the phase that the others expect.
+    // All bands together are the whole sound, with the latency and the phase that everything else expects.
     for (int c = 0; c < channels; ++c) {
         for (int i = 1; i < GetBandCount(); ++i) AddFloats(sound[0][c], sound[i][c], frames);
         for (int i = 1; i < GetBandCount(); ++i) std::copy_n(sound[0][c], frames, sound[i][c]);
@@ -31,28 +34,77 @@ void MultiBand::SplitBands(const float* const* inputs, int frames) {
 }
 
 void MultiBand::AdjustInput(int index, int frames) {
-    Band& band = bands[index];
-    const auto [gain, step] = band.gainRamp.Next(
-        inputGain.EffectiveValue() + temporaryGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
-    for (int c = 0; c < channels; ++c) CopyWithGainRamp(sound[index][c], sound[index][c], frames, gain, step);
-
-    const float from = band.lastPanorama, to = float(band.panorama.EffectiveValue());
-    band.lastPanorama = to;
+    const Band& band = bands[index];
+    float* const* const samples = sound[index];
+    Ramps& ramps = bandRamps[index];
+    const auto [gain, step] =
+        ramps.gain.Next(inputGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
+    for (int c = 0; c < channels; ++c) {
+        CopyWithGainRamp(samples[c], samples[c], frames, gain, step);
+        temporary.Apply(samples[c], frames);
+    }
+    const float from = ramps.panorama, to = float(band.panorama.EffectiveValue());
+    ramps.panorama = to;
     if (channels == 2 && (from != 0 || to != 0))
-        PanStereo(sound[index][0], sound[index][1], frames, from, (to - from) / float(frames));
+        PanStereo(samples[0], samples[1], frames, from, (to - from) / float(frames));
+    ShowSamples(FirstBandMeter + index, samples, frames);
 }
 
-void MultiBand::AddToSum(int index, float* const* sum, int frames) {
+void MultiBand::Limit(int index, int frames) {
     const Band& band = bands[index];
-    if (LoadShared(band.muted)) return;
-    if (LoadShared(band.bypassed)) band.engine->ReadDelayed(sound[index], frames);
-    for (int c = 0; c < channels; ++c) AddFloats(sum[c], sound[index][c], frames);
+    const int expanded = LoadShared(expandedBand);
+    const bool silent = LoadShared(band.muted) || (expanded >= 0 && expanded != index);
+    using enum EkDynamicsAudioEffectPlugin::Output;
+    band.engine->SetOutput(silent ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
+    band.engine->Process(sound[index], sound[index], frames);
+}
+
+void MultiBand::SumBands(float* const* sum, int frames) {
+    for (int c = 0; c < channels; ++c) {
+        std::copy_n(sound[0][c], frames, sum[c]);
+        for (int i = 1; i < GetBandCount(); ++i) AddFloats(sum[c], sound[i][c], frames);
+    }
 }
 
 void MultiBand::AdjustOutput(float* const* sum, int frames) {
-    const auto [gain, step] = outputRamp.Next(
-        outputGain.EffectiveValue() + outputCompensation - temporaryGain.EffectiveValue(), frames);
-    for (int c = 0; c < channels; ++c) CopyWithGainRamp(sum[c], sum[c], frames, gain, step);
+    const auto [gain, step] = outputRamp.Next(outputGain.EffectiveValue() + outputCompensation, frames);
+    for (int c = 0; c < channels; ++c) {
+        CopyWithGainRamp(sum[c], sum[c], frames, gain, step);
+        temporary.TakeBack(sum[c], bandDelay, frames);
+    }
+}
+
+void MultiBand::ProcessMaster(float* const* sum, int frames) {
+    ShowReduction(sum, frames);
+    if (LoadShared(masterEnabled)) master->Process(sum, sum, frames);
+}
+
+void MultiBand::ShowSamples(int meter, const float* const* samples, int frames) {
+    if (MeterSink* const sink = meters[meter])
+        for (int c = 0; c < channels; ++c) sink->Samples(c, samples[c], frames);
+}
+
+void MultiBand::ShowReduction(const float* const* sum, int frames) {
+    const auto show = [&](int meter, int channel, double gain) {
+        if (meters[meter]) meters[meter]->Peak(channel, gain, frames);
+    };
+    for (int c = 0; c < channels; ++c) {
+        double lowest = 1;
+        for (int i = 0; i < GetBandCount(); ++i) {
+            const Band& band = bands[i];
+            const double gain = band.engine->info.gains[c];
+            show(FirstBandMeter + i, c, LoadShared(band.muted) ? 1 : gain);
+            if (!LoadShared(band.bypassed)) lowest = std::min(lowest, gain);
+        }
+        show(GainMeter, c, lowest);
+        // What it would take to keep the sum below full scale.
+        if (meters[SaturationMeter]) show(SaturationMeter, c, 1 / std::max(PeakAbs(sum[c], frames), 1.0f));
+    }
+}
+
+void MultiBand::SetMeter(int meter, MeterSink* sink) {
+    EkSynchronizerGuard processing(processingLock);
+    meters[meter] = sink;
 }
 
 void MultiBand::ProcessOutputChannel(float* samples, int frames, int) { split.AlignPhase(samples, frames); }
@@ -73,18 +125,20 @@ void MultiBand::InitProcessing_LockedPart() {
     for (Band& band : bands) band.engine->ApplyProcessingFormat(channels, format.engineRate);
     DesignLinearPhase();
     split.Reset();
-    marks = ~0u;
+    if (!split.IsLinearPhase()) Mark(LimitsMark);
+    Mark(BalanceMark);
     ApplyPendingChanges();
 
-    const double before = inputGain.EffectiveValue() + temporaryGain.EffectiveValue();
-    for (Band& band : bands) {
-        band.gainRamp.Reset(before + band.gain.EffectiveValue());
-        band.lastPanorama = float(band.panorama.EffectiveValue());
+    for (int i = 0; i < MaximumBands; ++i) {
+        bandRamps[i].gain.Reset(inputGain.EffectiveValue() + bands[i].gain.EffectiveValue());
+        bandRamps[i].panorama = float(bands[i].panorama.EffectiveValue());
     }
-    outputRamp.Reset(outputGain.EffectiveValue() + outputCompensation - temporaryGain.EffectiveValue());
+    outputRamp.Reset(outputGain.EffectiveValue() + outputCompensation);
+    temporary.Prepare(temporaryGain.EffectiveValue(), bands[0].engine->GetLongestDelay(), effectBlockSize);
 }
 
 void MultiBand::ApplyPendingChanges() {
+    EkAudioEffectPluginToAudioPluginAdapter::ApplyPendingChanges();
     if (marks.load(std::memory_order_relaxed)) {
         if (marks.exchange(0) & LimitsMark) UpdateSplit();
         UpdateBalance();
@@ -93,11 +147,17 @@ void MultiBand::ApplyPendingChanges() {
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->ApplyPendingChanges();
 }
 
-BandSplit::Settings MultiBand::GetSplitSettings() const {
-    BandSplit::Settings settings{GetBandCount(), {}, GetFormat().engineRate, crossoverType, fixedQ};
-    for (int i = 0; i < settings.bandCount - 1; ++i)
-        settings.frequencies[i] = std::pow(10, limits[i].EffectiveValue());
+BandSplit::Settings MultiBand::GetSplitSettings(const CrossoverSettings& kind, int count,
+                                                const double* points) const {
+    BandSplit::Settings settings{count, {}, GetFormat().engineRate, kind};
+    for (int i = 0; i < count - 1; ++i) settings.frequencies[i] = std::pow(10, points[i]);
     return settings;
+}
+
+BandSplit::Settings MultiBand::GetSplitSettings() const {
+    double points[MaximumBands - 1];
+    for (int i = 0; i < MaximumBands - 1; ++i) points[i] = limits[i].EffectiveValue();
+    return GetSplitSettings(crossover, GetBandCount(), points);
 }
 
 // Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is
@@ -111,13 +171,17 @@ void MultiBand::UpdateSplit() {
         onLinearPhaseWanted.PostFromAudio({});
 }
 
+std::unique_ptr<BandSplit::LinearPhase>
+MultiBand::CreateLinearPhase(const BandSplit::Settings& settings) const {
+    if (!settings.crossover.linearPhase || settings.bandCount < 2) return nullptr;
+    return std::make_unique<BandSplit::LinearPhase>(settings);
+}
+
 void MultiBand::DesignLinearPhase() {
     linearPhaseWanted = false;
-    std::unique_ptr<BandSplit::LinearPhase> fresh;
-    if (linearPhase && GetBandCount() > 1)
-        fresh = std::make_unique<BandSplit::LinearPhase>(GetSplitSettings());
+    auto filters = CreateLinearPhase(GetSplitSettings());
     EkSynchronizerGuard processing(processingLock);
-    split.Exchange(fresh);
+    split.Exchange(filters);
 }
 
 int MultiBand::GetLatency() const {
@@ -129,7 +193,8 @@ int MultiBand::GetLatency() const {
 }
 
 void MultiBand::SetLatency(int samples) {
-    for (Band& band : bands) band.engine->SetDelay(std::max(samples - split.GetLatency(), 0));
+    bandDelay = std::max(samples - split.GetLatency(), 0);
+    for (Band& band : bands) band.engine->SetDelay(bandDelay);
 }
 
 int MultiBand::QueryEffectOption() const {

@@ -4,6 +4,7 @@
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
+#include "gui/EkWindows.h"
 #include "host/EkModule.h"
 #include "host/HostBridge.h"
 
@@ -73,6 +74,7 @@ Shared& GetShared() {
 
 // What the rooms keep for all instances.
 void FreeCaches() {
+    EkWindows::Get().Close();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
     EkFFT::ReleasePlans();

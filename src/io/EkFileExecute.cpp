@@ -110,10 +110,8 @@ void EkFile::ExecuteWWW(std::u16string_view address) {
 void EkFile::ExecuteMail(std::u16string_view address, std::u16string_view subject) {
     EkString link = EkString(u"mailto:") + address;
     if (!subject.empty()) {
-        // Mail programs want the bytes of UTF-8.
-        const std::string bytes = EkString(subject).ToUTF8();
         link += u"?subject=";
-        link += EkURLEncodeValue(std::u16string(bytes.begin(), bytes.end()));
+        link += EkURLEncodeValue(UTF8AsCharacters(subject));
     }
     Open(link);
 }

@@ -7,3 +7,5 @@
 // digits.
 EkString EkURLEncodePath(std::u16string_view text);
 EkString EkURLEncodeValue(std::u16string_view text);
+// One character for each byte of the text's UTF-8 form: both functions then escape these.
+std::u16string UTF8AsCharacters(std::u16string_view text);

@@ -204,10 +204,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none. The second also knows how older versions wrote the names, and then tells the
-    // present one.
+    // -1 when there is none.
     int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
-    int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
+    int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const override;
 
     virtual void SendAutomation(int index, double position);
     void SendAllParametersToHost();

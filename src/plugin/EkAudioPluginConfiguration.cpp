@@ -132,9 +132,9 @@ bool EkAudioPlugin::LoadDefaultSettings() {
     EkXMLItem settings;
     try {
         if (!stored->GetXMLValue(settings, true, EkStateLimits)) return false;
+        Store({false, settings});
     } catch (const EkException&) {
         return false; // damaged: a new instance starts without them
     }
-    Store({false, settings});
     return true;
 }

@@ -1,33 +1,24 @@
 #include "plugin/LatencyDelay.h"
 
 #include <algorithm>
-#include <bit>
-
-LatencyDelay::Memory LatencyDelay::Allocate(int latency, int longestBlock) {
-    return Memory(std::bit_ceil(size_t(latency) + size_t(longestBlock)));
-}
-
-bool LatencyDelay::HasRoomFor(int newLatency, int longestBlock) const {
-    return memory.size() >= size_t(newLatency) + size_t(longestBlock);
-}
 
 void LatencyDelay::Exchange(Memory& other) {
-    const size_t size = memory.size(), mask = other.size() - 1;
-    for (size_t i = end - size; i != end; ++i) other[i & mask] = memory[i & (size - 1)];
+    std::rotate_copy(memory.begin(), memory.begin() + std::ptrdiff_t(position), memory.end(), other.begin());
+    position = memory.size() % other.size();
     memory.swap(other);
 }
 
 void LatencyDelay::Write(const float* input, int frames) {
-    const size_t place = end & (memory.size() - 1);
-    const size_t first = std::min(size_t(frames), memory.size() - place);
-    std::copy_n(input, first, memory.data() + place);
-    std::copy_n(input + first, size_t(frames) - first, memory.data());
-    end += size_t(frames);
+    const size_t count = size_t(frames), first = std::min(count, memory.size() - position);
+    std::copy_n(input, first, memory.data() + position);
+    std::copy_n(input + first, count - first, memory.data());
+    position = (position + count) % memory.size();
 }
 
-void LatencyDelay::Read(float* output, int frames) const {
-    const size_t place = (end - size_t(frames) - size_t(latency)) & (memory.size() - 1);
-    const size_t first = std::min(size_t(frames), memory.size() - place);
+void LatencyDelay::Read(float* output, int frames, int earlier) const {
+    const size_t count = size_t(frames);
+    const size_t place = (position + memory.size() - count - size_t(earlier)) % memory.size();
+    const size_t first = std::min(count, memory.size() - place);
     std::copy_n(memory.data() + place, first, output);
-    std::copy_n(memory.data(), size_t(frames) - first, output + first);
+    std::copy_n(memory.data(), count - first, output + first);
 }

@@ -10,8 +10,12 @@ class LatencyDelay {
     using Memory = std::vector<float>;
 
     // Room for a latency and for blocks of up to so many frames. Made aside, for Exchange.
-    static Memory Allocate(int latency, int longestBlock);
-    bool HasRoomFor(int latency, int longestBlock) const;
+    static Memory Allocate(int latency, int longestBlock) {
+        return Memory(size_t(latency) + size_t(longestBlock));
+    }
+    bool HasRoomFor(int newLatency, int longestBlock) const {
+        return memory.size() >= size_t(newLatency) + size_t(longestBlock);
+    }
     // Moves into other memory, which is no smaller, and hands the old one back. The sound stays.
     void Exchange(Memory& other);
 
@@ -19,10 +23,11 @@ class LatencyDelay {
 
     void Write(const float* input, int frames);
     // The frames that were written last, as they were `latency` frames earlier.
-    void Read(float* output, int frames) const;
+    void Read(float* output, int frames) const { Read(output, frames, latency); }
+    void Read(float* output, int frames, int earlier) const;
 
   private:
-    Memory memory;  // a ring whose size is a power of two
-    size_t end = 0; // of what was written, never wrapped
+    Memory memory;       // a ring
+    size_t position = 0; // the next to write, and the oldest
     int latency = 0;
 };

@@ -61,6 +61,11 @@ const Case cases[] = {
      Each([](Arrays& x, int i) { x.a()[i] *= 1 + float(i) * 0.01f; })},
     {"CopyWithGainRamp, no gain", [](Arrays& x, int n) { CopyWithGainRamp(x.a(), x.b(), n, 1, 0); },
      Each([](Arrays& x, int i) { x.a()[i] = x.b()[i]; })},
+    {"FadeFloats", [](Arrays& x, int n) { FadeFloats(x.a(), x.b(), n, 0.2f, 0.001f); },
+     Each([](Arrays& x, int i) {
+         const float share = 0.2f + float(i) * 0.001f;
+         x.a()[i] = x.a()[i] * share + x.b()[i] * (1 - share);
+     })},
     {"EncodeMidSide in place", [](Arrays& x, int n) { EncodeMidSide(x.a(), x.b(), x.a(), x.b(), n); },
      Each([](Arrays& x, int i) {
          const float left = x.a()[i], right = x.b()[i];

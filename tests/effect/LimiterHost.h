@@ -2,7 +2,17 @@
 
 #include "effect/EkHarvonelAudioEffectPlugin.h"
 
+#include <random>
 #include <vector>
+
+inline std::vector<std::vector<float>> MakeNoise(int frames, float level) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> draw(-level, level);
+    std::vector<std::vector<float>> sound(2, std::vector<float>(size_t(frames)));
+    for (auto& channel : sound)
+        for (float& sample : channel) sample = draw(random);
+    return sound;
+}
 
 // Runs the limiter as a host does.
 struct LimiterHost : EkAudioPluginAdapter {
@@ -25,11 +35,11 @@ struct LimiterHost : EkAudioPluginAdapter {
         }
     }
 
-    void SendAutomation(int32_t, double) noexcept override {}
+    void SendAutomation(int32_t, double) noexcept override { ++toldValues; }
     void GenerateMIDIEvent(int32_t, const uint8_t*) noexcept override {}
     void ReportLatency() noexcept override { toldLatency = plugin.GetTotalLatency(); }
 
     EkHarvonelAudioEffectPlugin plugin;
     int block;
-    std::atomic<int> toldLatency{0};
+    std::atomic<int> toldLatency{0}, toldValues{0};
 };

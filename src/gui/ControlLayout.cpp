@@ -1,0 +1,150 @@
+#include "foundation/EkException.h"
+#include "gui/EkCaptionButton.h"
+#include "gui/EkRenderer.h"
+#include "gui/EkStyle.h"
+#include "gui/EkWindows.h"
+
+EkPoint EkControl::GetShownSize() const {
+    if (!collapsed) return size;
+    return {collapsedSize.x ? collapsedSize.x : size.x, collapsedSize.y ? collapsedSize.y : size.y};
+}
+
+EkPoint EkControl::GetMaximalSize() const {
+    return {GetWindow().resizableX ? maximalSize.x : minimalSize.x,
+            GetWindow().resizableY ? maximalSize.y : minimalSize.y};
+}
+
+EkPoint EkControl::GetPositionInParent() const {
+    if (overlayControl) return position;
+    const EkPoint scrolled = position + scrollOffset;
+    return parent && !placedByLayout ? scrolled + parent->clientRect.GetPosition() : scrolled;
+}
+
+EkRect EkControl::GetWindowRect() const {
+    const EkPoint at = GetPositionInParent(), shown = GetShownSize();
+    return EkRect::FromSize(at.x, at.y, shown.x, shown.y);
+}
+
+void EkControl::UpdateWindowPosition() {
+    windowPosition = parent ? parent->windowPosition + GetPositionInParent() : EkPoint();
+}
+
+int EkControl::ScaleX(int value) const { return GetStyle().ScaleX(value); }
+int EkControl::ScaleY(int value) const { return GetStyle().ScaleY(value); }
+
+void EkControl::SetSize(EkPoint newSize) {
+    if (newSize == size) return;
+    if (!collapsed)
+        Change(size, EkPoint{std::max(newSize.x, minimalSize.x), std::max(newSize.y, minimalSize.y)});
+    Refresh();
+}
+
+void EkControl::SetSizeAndNotify(EkPoint newSize) {
+    if (newSize == size) return;
+    const EkControlPointer self(*this);
+    const EkPoint old = size;
+    Change(size, newSize);
+    const bool laidOut = GetWindow().laidOut;
+    if (parent) {
+        if (laidOut && placedByLayout) parent->ArrangeTree();
+        if (laidOut) (placedByLayout ? parent : this)->Invalidate();
+        return;
+    }
+    Refresh();
+    if (!self || !window->system) return;
+    SetWindowRect(EkRect::FromSize(position.x, position.y, newSize.x, newSize.y));
+    if (self) OnSizeChanged(old, newSize);
+}
+
+void EkControl::Refresh() {
+    if (!GetWindow().laidOut) return;
+    if (!parent) return PrepareWindowLayout();
+    if (!visible) return;
+    Invalidate();
+    ArrangeTree();
+}
+
+void EkControl::RecomputeMinimalSize() {
+    GetWindow().minimalSizeComputed = false;
+    Refresh();
+}
+
+void EkControl::PrepareWindowLayout() {
+    window->laidOut = false;
+    if (window->autoSaveState && !std::exchange(window->stateLoaded, true)) LoadWindowState();
+    {
+        const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
+        MeasureWindow();
+        window->laidOut = true;
+        ArrangeTree();
+    }
+    if (std::exchange(window->moveToScreenCenter, false) && !window->positionRestored) CenterOnScreen();
+    Invalidate();
+    UpdateHover();
+}
+
+void EkControl::MeasureWindow() {
+    if (collapsed) collapsedSize = GetStyle().GetCaptionArea(*this);
+    if (!std::exchange(window->adaptedSizesValid, true)) UpdateAdaptedSizes();
+    if (!autoDetectMinimalSize || window->minimalSizeComputed) return;
+    ApplyDefaultSizes();
+    ComputeMinimalSize();
+    window->minimalSizeComputed = true;
+    const int flags = GetPlasticFlags();
+    window->resizableX = flags & StretchesX;
+    window->resizableY = flags & StretchesY;
+}
+
+// A help button without any help behind it goes.
+void EkControl::UpdateHelpButton() {
+    if (captionType == EkCaptionType::None || useParentHelp || !help.IsEmpty() || HasTypeHelp()) return;
+    const bool isDescribed =
+        !helpGroup && (std::ranges::any_of(captionButtons,
+                                           [](const auto& button) {
+                                               return button->shown && !button->description.IsEmpty();
+                                           }) ||
+                       std::ranges::any_of(children, [](const EkControl* child) {
+                           return child->visible && (child->helpGroup || !child->help.IsEmpty());
+                       }));
+    if (!isDescribed) captionFlags &= uint8_t(~HelpButton);
+}
+
+void EkControl::Arrange() {
+    UpdateHelpButton();
+    GetStyle().PrepareControl(*this);
+    stylePrepared = true;
+    ArrangeLayouts();
+    const EkPoint at = GetPositionInParent(), shown = GetShownSize();
+    visibleRect = EkRect::FromSize(0, 0, shown.x, shown.y);
+    if (!parent) return;
+    EkRect seen = GetWindowRect().Intersection(parent->visibleRect);
+    if (!overlayControl) seen = seen.Intersection(placedByLayout ? parent->layoutRect : parent->clientRect);
+    visibleRect = seen.Moved(-at.x, -at.y);
+}
+
+void EkControl::ArrangeTree() {
+    const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
+    if (!GetWindow().laidOut) return;
+    Arrange();
+    for (EkControl* const child : children)
+        if (child->visible) child->ArrangeTree();
+    arranged = true;
+}
+
+void EkControl::ArrangeLayouts() {
+    UpdateAreaRects();
+    UpdateWindowPosition();
+    for (EkControl* const child : children)
+        if (child->collapsed) child->collapsedSize = GetStyle().GetCaptionArea(*child);
+    EkRect rest = clientRect;
+    for (const auto& layout : layouts) rest = layout->Arrange(*this, rest);
+    clientRect = rest;
+    areaRect = areaRect.Intersection(rest);
+    if (clientControl) clientControl->PlaceInCell(rest);
+}
+
+void EkControl::UpdateAreaRects() {
+    GetStyle().ComputeClientRect(*this, areaRect, clientRect);
+    AddDecorationSize(areaRect, clientRect);
+    layoutRect = clientRect;
+}

@@ -1,0 +1,72 @@
+#include "foundation/EkException.h"
+#include "graphics/EkDrawer.h"
+#include "gui/EkRenderer.h"
+#include "gui/EkStyle.h"
+#include "gui/EkWindows.h"
+
+// Controls never draw when they change. They mark what is dirty, and the window is painted at the end of the
+// pump: CollectDirtyRects hands dirty areas down to the children that lie in them, PaintTree paints them.
+
+void EkControl::Invalidate() { InvalidateRect(visibleRect); }
+
+void EkControl::InvalidateRect(const EkRect& area) {
+    if (!GetWindow().laidOut || !GetWindow().system || !IsShown()) return;
+    const EkRect seen = area.Intersection(visibleRect);
+    if (!seen.IsEmpty() && EkRenderer::InvalidateArea(*this, seen))
+        GetWindow().system->invalid.Add(seen.Moved(windowPosition));
+}
+
+void EkControl::UpdateWindow() {
+    if (GetWindow().laidOut && GetWindow().system) EkWindows::Get().UpdateWindow(*root);
+}
+
+void EkControl::RepaintNow() {
+    Invalidate();
+    UpdateWindow();
+}
+
+void EkControl::CollectDirtyRects(const EkRect& clip) {
+    paintRect = std::exchange(pendingRect, EkRect()).Union(clip);
+    for (EkControl* const child : children) {
+        const EkPoint at = child->GetPositionInParent();
+        if (child->IsShown())
+            child->CollectDirtyRects(paintRect.Intersection(child->GetWindowRect()).Moved(-at.x, -at.y));
+        else
+            child->pendingRect = {};
+    }
+}
+
+void EkControl::PaintTree() {
+    if (!IsShown()) return;
+    const EkControlPointer self(*this);
+    const EkRect area = std::exchange(paintRect, EkRect()).Intersection(visibleRect);
+    // One control that can't be painted doesn't keep the others black.
+    if (!area.IsEmpty())
+        Guarded("EkWindowSystemMSWindows::PaintWindow", [&] { EkRenderer::PaintControl(*this, area); });
+    for (size_t i = 0; self && i < children.size(); ++i) children[i]->PaintTree();
+    if (self) OnPainted.Fire({this});
+}
+
+uint8_t EkControl::GetDrawState() const {
+    return uint8_t((IsEnabledInTree() ? DrawerStyle::Enabled : 0) | (HasFocus() ? DrawerStyle::Focused : 0) |
+                   (mouseOver && hoverHighlight ? DrawerStyle::Highlighted : 0) |
+                   (showPressed && IsLeftDown() ? DrawerStyle::Pressed : 0));
+}
+
+EkStyle& EkControl::GetStyle() const {
+    EkStyle* const own = GetWindow().style;
+    return own ? *own : EkWindows::Get().GetStyle();
+}
+
+EkColor EkControl::GetStateColor(EkStdColor color) {
+    return GetStyle().GetStateColor(color, this, GetDrawState());
+}
+
+EkFont& EkControl::GetStyleFont() { return GetStyle().GetFont(font, this, GetDrawState()); }
+
+void EkControl::PaintBackground(EkDrawer& drawer) {
+    if (const EkBitmap* const background = IsRoot() ? window->backgroundBitmap : nullptr)
+        drawer.BitBlt(background->GetArea(), *background, {}, 255, EkColorOp::Copy);
+    else
+        GetStyle().PaintControl(*this, drawer);
+}

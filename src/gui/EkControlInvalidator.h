@@ -1,0 +1,44 @@
+#pragma once
+
+#include "foundation/EkLock.h"
+#include "foundation/EkThread.h"
+#include "gui/EkControl.h"
+
+#include <atomic>
+
+// Lets other threads, also audio threads, ask for a repaint of a control. A member of that control.
+class EkControlInvalidator : public EkEventTarget {
+  public:
+    // Without an owner it does nothing.
+    explicit EkControlInvalidator(EkControl* owner);
+    ~EkControlInvalidator() override;
+
+    // A mark only. However often it is set, the control is painted once within about 50 ms.
+    void InvalidateAll() { isMarked.store(true, std::memory_order_relaxed); }
+    bool IsActive() const { return owner; }
+
+  private:
+    friend class EkControlInvalidatorThread;
+    void Process();
+    void OnInvalidateHandler();
+
+    EkControl* const owner;
+    std::atomic<bool> isMarked{false}, isPosted{false};
+    EkEvent<EkOnNotifyParams> repaint;
+};
+
+// Does what the display can't wait for a host to do: while any window is shown, it wakes the pump when posted
+// events wait, and posts repaints for marked controls.
+class EkControlInvalidatorThread final : public EkThread {
+  public:
+    EkControlInvalidatorThread() : EkThread("window helper") {}
+    ~EkControlInvalidatorThread() override { Stop(); }
+
+    void SetActive(bool active);
+
+  private:
+    friend class EkControlInvalidator;
+    int Run() override;
+
+    std::atomic<bool> isActive{false};
+};

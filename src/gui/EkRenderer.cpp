@@ -1,0 +1,79 @@
+#include "gui/EkRenderer.h"
+
+#include "gui/ControlLook.h"
+#include "gui/EkStyle.h"
+#include "gui/EkWindowSystem.h"
+
+namespace {
+
+bool IsPainted(const EkControl& control) { return control.GetControlType() != EkControlType::Empty; }
+
+// `offset` becomes the place of the control in that ancestor.
+EkControl* GetPaintedAncestor(const EkControl& control, EkPoint& offset) {
+    offset = control.GetPositionInParent();
+    EkControl* ancestor = control.GetParent();
+    for (; ancestor && !IsPainted(*ancestor); ancestor = ancestor->GetParent())
+        offset += ancestor->GetPositionInParent();
+    return ancestor;
+}
+
+bool AddDirtyRect(EkRect& dirty, const EkRect& area) {
+    if (dirty.Contains(area)) return false;
+    dirty = dirty.Union(area);
+    return true;
+}
+
+} // namespace
+
+bool EkRenderer::InvalidateArea(EkControl& control, const EkRect& area) {
+    if (!AddDirtyRect(control.pendingRect, area)) return false;
+    if (IsPainted(control)) return true;
+    EkPoint offset;
+    if (EkControl* const ancestor = GetPaintedAncestor(control, offset))
+        AddDirtyRect(ancestor->pendingRect, area.Moved(offset).Intersection(ancestor->visibleRect));
+    return true;
+}
+
+void EkRenderer::ReleaseControl(EkControl& control) { control.picture.reset(); }
+
+// Paints the whole picture when there is none of this size; false when it is good already.
+bool EkRenderer::MakePicture(EkControl& control) {
+    const EkPoint size = control.GetShownSize();
+    if (control.picture && control.picture->GetArea().GetSize() == size) return false;
+    control.picture = std::make_unique<EkBitmap>(size.x, size.y);
+    PaintInto(control, *control.picture, {}, control.picture->GetArea());
+    return true;
+}
+
+// The control's origin is at `origin` in the target.
+void EkRenderer::PaintInto(EkControl& control, EkBitmap& target, EkPoint origin, const EkRect& area) {
+    EkPoint offset;
+    if (EkControl* const ancestor = GetPaintedAncestor(control, offset)) {
+        MakePicture(*ancestor);
+        target.BitBlt(area.Moved(origin), *ancestor->picture, offset + area.GetPosition(), 255,
+                      EkColorOp::Copy);
+    } else if (control.GetControlType() != EkControlType::Window) {
+        target.FillRectangle(area.Moved(origin), 0xFF000000, EkColorOp::Copy);
+    }
+    ControlLook look(control);
+    const EkPoint size = control.GetShownSize();
+    EkDrawer drawer(EkDrawer(target, &look), origin, size.x, size.y);
+    if (control.textShadow) drawer.SetTextShadowAlpha(control.GetStyle().GetTextShadowAlpha(control));
+    const EkClipScope clip(drawer, area);
+    control.PaintBackground(drawer);
+    if (!control.IsCollapsed()) control.Paint(drawer);
+}
+
+void EkRenderer::PaintControl(EkControl& control, const EkRect& area) {
+    if (!IsPainted(control)) return;
+    SystemWindow& window = *control.GetWindow().system;
+    const EkRect inWindow = area.Moved(control.windowPosition);
+    if (control.GetChildren().empty()) {
+        control.picture.reset();
+        PaintInto(control, window.bitmap, control.windowPosition, area);
+    } else {
+        if (!MakePicture(control)) PaintInto(control, *control.picture, {}, area);
+        window.bitmap.BitBlt(inWindow, *control.picture, area.GetPosition(), 255, EkColorOp::Copy);
+    }
+    window.painted.Add(inWindow);
+}

@@ -1,0 +1,175 @@
+#include "gui/EkWindows.h"
+
+#include "foundation/EkException.h"
+#include "foundation/GuiDoor.h"
+#include "foundation/Lasting.h"
+#include "gui/EkRenderer.h"
+#include "gui/PlainStyle.h"
+#include "gui/x11/X11WindowSystem.h"
+
+EkWindows& EkWindows::Get() { return Lasting<EkWindows>(); }
+
+bool EkWindows::Open() {
+    if (!system) system = CreateX11WindowSystem();
+    return system->Connect();
+}
+
+void EkWindows::Open(std::unique_ptr<EkWindowSystem> newSystem) { system = std::move(newSystem); }
+
+void EkWindows::Close() {
+    helper.Stop();
+    input = WindowInput();
+    system.reset();
+    style.reset();
+    timers = {};
+    showHelp = nullptr;
+    stateFolder.Clear();
+}
+
+EkStyle& EkWindows::GetStyle() {
+    if (!style) style = std::make_unique<PlainStyle>();
+    return *style;
+}
+
+EkRect EkWindows::GetWorkArea(const EkControl* window) const {
+    if (!window) return system->GetWorkArea(nullptr);
+    const EkRect rect = window->GetWindowRect();
+    const EkPoint center{(rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2};
+    return system->GetWorkArea(&center);
+}
+
+void EkWindows::ForceCursor(EkStdCursor cursor) {
+    hasForcedCursor = true;
+    forcedCursor = cursor;
+    if (input.GetFocusedWindow()) input.GetFocusedWindow()->UpdateHover();
+}
+
+void EkWindows::ResetHover() {
+    hasForcedCursor = false;
+    if (input.GetFocusedWindow()) input.GetFocusedWindow()->UpdateHover();
+}
+
+// ---- Pump ----
+
+void EkWindows::Pump() {
+    if (!system) return;
+    system->ProcessEvents();
+    RunTimers();
+    Guarded("EkWindowProc (messages)", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    input.SettleFocus();
+    for (size_t i = 0; i < windows.size(); ++i) PaintWindow(*windows[i], false);
+    system->Flush();
+}
+
+void EkWindows::PumpUntil(const std::function<bool()>& finished) {
+    while (!finished()) {
+        {
+            const int wait = GetWaitingTime();
+            const GuiPause pause;
+            system->WaitForEvents(wait);
+        }
+        Pump();
+    }
+}
+
+// ---- Timers ----
+
+void EkWindows::SetTimer(EkControl& control, int interval) {
+    Timer* const known = FindTimer(&control);
+    if (interval <= 0) {
+        if (known) timers.RemoveAt(int(known - timers.data()));
+        return;
+    }
+    const int64_t due = (system ? system->GetTime() : 0) + interval;
+    if (known)
+        *known = {&control, interval, due, known->isRunning};
+    else
+        timers.Add({&control, interval, due});
+}
+
+EkWindows::Timer* EkWindows::FindTimer(const EkControl* control) {
+    const auto known =
+        std::find_if(timers.begin(), timers.end(), [&](const Timer& t) { return t.control == control; });
+    return known == timers.end() ? nullptr : &*known;
+}
+
+void EkWindows::RunTimers() {
+    const int64_t now = system->GetTime();
+    std::vector<EkControlPointer> due;
+    for (const Timer& timer : timers)
+        if (timer.due <= now && !timer.isRunning) due.push_back(timer.control);
+    for (const EkControlPointer& control : due) {
+        Timer* timer = control ? FindTimer(control) : nullptr;
+        if (!timer) continue;
+        timer->isRunning = true;
+        timer->due = now + timer->interval;
+        ++runningTimers;
+        Guarded("EkWindowProc (messages)", [&] { control->OnTimer(); });
+        --runningTimers;
+        if (control && (timer = FindTimer(control))) timer->isRunning = false;
+    }
+}
+
+int EkWindows::GetWaitingTime() const {
+    int64_t wait = 50;
+    for (const Timer& timer : timers) wait = std::min(wait, timer.due - system->GetTime());
+    return int(std::max<int64_t>(wait, 0));
+}
+
+// ---- Windows on the screen ----
+
+void EkWindows::ShowWindow(EkControl& window) {
+    system->ShowWindow(*window.GetWindow().system);
+    window.GetWindow().visible = true;
+    window.Invalidate();
+    helper.SetActive(true);
+}
+
+void EkWindows::HideWindow(EkControl& window) {
+    if (!window.GetWindow().visible) return;
+    SystemWindow& shown = *window.GetWindow().system;
+    system->HideWindow(shown);
+    window.GetWindow().visible = false;
+    shown.bitmap.Free();
+    shown.invalid.Clear();
+    input.HoldOff();
+    if (input.GetFocusedWindow() == &window) input.SetFocusedWindow(nullptr);
+    helper.SetActive(
+        std::any_of(windows.begin(), windows.end(), [](EkControl* w) { return w->IsWindowVisible(); }));
+}
+
+// Timers show what they changed at the end of the pump, together.
+void EkWindows::UpdateWindow(EkControl& window) {
+    if (runningTimers > 0) return;
+    PaintWindow(window, true);
+    system->Flush();
+}
+
+void EkWindows::PaintWindow(EkControl& control, bool wait) {
+    SystemWindow& window = *control.GetWindow().system;
+    if (!control.GetWindow().visible || !control.GetWindow().laidOut || window.invalid.IsEmpty() ||
+        window.isPainting || !system->CanShowPixels(window, wait))
+        return;
+    const EkControlPointer self(control);
+    window.isPainting = true;
+    Guarded("EkWindowSystemMSWindows::PaintWindow", [&] {
+        const EkPoint size = control.GetShownSize();
+        if (window.bitmap.GetArea().GetSize() != size) {
+            window.bitmap.CreateShared(size.x, size.y);
+            EkRenderer::InvalidateArea(control, control.visibleRect);
+            window.invalid.Add(window.bitmap.GetArea());
+        }
+        window.painted = std::exchange(window.invalid, {});
+        control.CollectDirtyRects();
+        control.PaintTree();
+        if (self) system->ShowPixels(window, window.painted);
+    });
+    if (self) window.isPainting = false;
+}
+
+bool EkWindows::CopyWindowBitmap(EkControl& window, EkBitmap& target) {
+    window.RepaintNow();
+    target = window.GetWindow().system->bitmap;
+    target.SetAlpha(255);
+    return true;
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "gui/EkControlInvalidator.h"
+#include "gui/EkStyle.h"
+#include "gui/EkWindowSystem.h"
+#include "gui/WindowInput.h"
+
+#include <functional>
+
+// All windows of the module, whatever instance they belong to. Used by whoever holds the gate.
+//
+//     if (!EkWindows::Get().Open()) return false;      // no display, no editor
+//     editor.EmbedInSystemWindow(hostWindow);
+//     editor.Show();
+//     ...
+//     EkWindows::Get().Pump();     // every 16 to 40 ms, and whenever GetDescriptor is readable
+class EkWindows {
+  public:
+    static EkWindows& Get();
+
+    // Connects to the display unless that is done. False when there is none.
+    bool Open();
+    // With a window system of the caller's, for tests.
+    void Open(std::unique_ptr<EkWindowSystem> system);
+    // At the end of the module, when all windows are gone.
+    void Close();
+    EkWindowSystem* GetSystem() const { return system.get(); }
+
+    // Of all windows that have none of their own.
+    EkStyle& GetStyle();
+    void SetStyle(std::unique_ptr<EkStyle> newStyle) { style = std::move(newStyle); }
+
+    // Delivers what the user did, timers and posted events, then paints what has changed, each window once.
+    // Long work calls it again from inside.
+    void Pump();
+    // For the host's run loop. The timer beside it is not optional: an event may come while an answer of the
+    // display is awaited, and the descriptor stays silent.
+    int GetDescriptor() const { return system ? system->GetDescriptor() : -1; }
+    // Pumps until the answer is yes. Lets go of the gate while it waits, so it is called with no lock held.
+    void PumpUntil(const std::function<bool()>& finished);
+
+    WindowInput& GetInput() { return input; }
+    const EkList<EkControl*>& GetWindows() const { return windows; }
+    // Of the monitor under the centre of a window, or the main one.
+    EkRect GetWorkArea(const EkControl* window) const;
+    uint8_t GetInputState() const { return system ? system->GetModifierKeys() : 0; }
+
+    // The window as it is on the screen.
+    bool CopyWindowBitmap(EkControl& window, EkBitmap& target);
+
+    // Long work shows one pointer everywhere, such as Wait.
+    void ForceCursor(EkStdCursor cursor);
+    void ResetHover();
+    bool HasForcedCursor() const { return hasForcedCursor; }
+    EkStdCursor GetForcedCursor() const { return forcedCursor; }
+
+    // Where windows keep how the user left them. Empty: nowhere.
+    EkString stateFolder;
+    // Tablets have no pointer that could be moved.
+    bool tabletMode = false;
+    // Shows the help page of a control. Null: there is no help.
+    std::function<void(EkControl&)> showHelp;
+
+  private:
+    friend class EkControl;
+
+    struct Timer {
+        EkControl* control;
+        int interval;
+        int64_t due;
+        bool isRunning = false;
+    };
+
+    void SetTimer(EkControl& control, int interval);
+    Timer* FindTimer(const EkControl* control);
+    void RunTimers();
+    int GetWaitingTime() const;
+    void ShowWindow(EkControl& window);
+    void HideWindow(EkControl& window);
+    void UpdateWindow(EkControl& window);
+    // Without `wait` it is put off while the last pixels are on their way.
+    void PaintWindow(EkControl& window, bool wait);
+
+    std::unique_ptr<EkWindowSystem> system;
+    std::unique_ptr<EkStyle> style;
+    EkList<EkControl*> windows; // those with a system window
+    EkList<Timer> timers;
+    int runningTimers = 0;
+    WindowInput input;
+    EkControlInvalidatorThread helper;
+    bool hasForcedCursor = false;
+    EkStdCursor forcedCursor = EkStdCursor::Arrow;
+};

@@ -1,0 +1,135 @@
+#include "LimiterHost.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+#include <thread>
+
+namespace {
+
+using Engine = EkDynamicsAudioEffectPlugin;
+
+std::vector<int> GetLimits(const EkHarvonelAudioEffectPlugin& plugin) {
+    std::vector<int> limits;
+    for (int i = 0; i < plugin.GetBandCount() - 1; ++i)
+        limits.push_back(int(std::lround(std::pow(10, plugin.limits[i].GetValue()))));
+    return limits;
+}
+
+std::vector<double> GetThresholds(const EkHarvonelAudioEffectPlugin& plugin) {
+    std::vector<double> thresholds;
+    for (int i = 0; i < plugin.GetBandCount(); ++i)
+        thresholds.push_back(plugin.bands[i].engine->records[Engine::Threshold].GetValue());
+    return thresholds;
+}
+
+// Three bands with thresholds of 1, 2 and 3 dB, the first one bypassed and 6 dB up.
+void Mark(EkHarvonelAudioEffectPlugin& plugin) {
+    for (int i = 0; i < 3; ++i) plugin.bands[i].engine->records[Engine::Threshold].SetValue(i + 1);
+    plugin.bands[0].gain.SetValue(6);
+    plugin.bands[0].bypassed = true;
+}
+
+} // namespace
+
+TEST(BandEdits, Insert) {
+    const struct {
+        int band;
+        double frequency;
+        bool before;
+        std::vector<int> limits;
+        std::vector<double> thresholds;
+        int selected;
+    } cases[] = {
+        {0, 50, true, {50, 200, 2000}, {0, 1, 2, 3}, 0},
+        {0, 50, false, {50, 200, 2000}, {1, 0, 2, 3}, 1},
+        {1, 500, true, {200, 500, 2000}, {1, 0, 2, 3}, 1},
+        {2, 8000, false, {200, 2000, 8000}, {1, 2, 3, 0}, 3},
+    };
+    for (const auto& row : cases) {
+        EkHarvonelAudioEffectPlugin plugin;
+        Mark(plugin);
+        plugin.InsertBand(row.band, std::log10(row.frequency), row.before);
+        EXPECT_EQ(GetLimits(plugin), row.limits);
+        EXPECT_EQ(GetThresholds(plugin), row.thresholds);
+        EXPECT_EQ(plugin.selectedBand, row.selected);
+        EXPECT_FALSE(plugin.bands[row.selected].bypassed);
+        // The new band is as loud as the one that it was cut from.
+        EXPECT_EQ(plugin.bands[row.selected].gain.GetValue(), row.band == 0 ? 6 : 0);
+    }
+}
+
+TEST(BandEdits, Delete) {
+    const std::map<int, std::pair<std::vector<int>, std::vector<double>>> cases = {
+        {0, {{2000}, {2, 3}}}, {1, {{200}, {1, 3}}}, {2, {{200}, {1, 2}}}};
+    for (const auto& [band, rest] : cases) {
+        EkHarvonelAudioEffectPlugin plugin;
+        Mark(plugin);
+        plugin.DeleteBand(band);
+        EXPECT_EQ(GetLimits(plugin), rest.first) << band;
+        EXPECT_EQ(GetThresholds(plugin), rest.second) << band;
+    }
+}
+
+TEST(BandEdits, LinkedBandsFollow) {
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    const int second = plugin.FindParameterByName(u"Band 2 - Threshold");
+    const auto edit = [&](double value) {
+        plugin.bands[1].engine->records[Engine::Threshold].SetValue(value);
+        plugin.SendAutomation(second, plugin.GetParameter(second));
+    };
+    edit(3);
+    EXPECT_EQ(GetThresholds(plugin), (std::vector<double>{0, 3, 0}));
+    plugin.link = true;
+    edit(-6);
+    EXPECT_EQ(GetThresholds(plugin), (std::vector<double>{-6, -6, -6}));
+    EXPECT_EQ(plugin.bands[3].engine->records[Engine::Threshold].GetValue(), 0);
+}
+
+TEST(BandEdits, OnlyBandsInUseAreAutomated) {
+    EkHarvonelAudioEffectPlugin plugin;
+    const int fourth = plugin.FindParameterByName(u"Band 4 - Threshold");
+    EXPECT_FALSE(plugin.CanParameterBeAutomated(fourth));
+    EXPECT_TRUE(plugin.CanParameterBeAutomated(plugin.FindParameterByName(u"Band 3 - Threshold")));
+    EXPECT_TRUE(plugin.CanParameterBeAutomated(0));
+    plugin.SetBandCount(4);
+    EXPECT_TRUE(plugin.CanParameterBeAutomated(fourth));
+}
+
+TEST(BandEdits, RandomSettingsKeepTheBandsInOrder) {
+    EkHarvonelAudioEffectPlugin plugin;
+    plugin.SetBandCount(6);
+    for (int round = 0; round < 20; ++round) {
+        plugin.bands[2].gain.SetValue(3);
+        plugin.GenerateRandomSettings(1);
+        const auto limits = GetLimits(plugin);
+        EXPECT_TRUE(std::is_sorted(limits.begin(), limits.end()));
+        EXPECT_EQ(plugin.bands[2].gain.GetValue(), 0);
+        EXPECT_EQ(plugin.GetParameter(0), 0.5); // the input gain is not the dice's business
+    }
+}
+
+// While the sound runs.
+TEST(BandEdits, SoundGoesOnInEverySetUp) {
+    LimiterHost host(48000, 64);
+    host.plugin.SetCrossover({EkCrossoverType::Slope24, true});
+    std::atomic<bool> stop{false};
+    std::thread editor([&] {
+        for (int i = 0; !stop; ++i) {
+            host.plugin.SetBandCount(i % 6 + 1);
+            if (i % 3 == 0) host.plugin.InsertBand(0, 2, true);
+            if (i % 5 == 0) host.plugin.DeleteBand(1);
+            EkEventProcessor::GetGlobal().ProcessAll();
+        }
+    });
+    for (int block = 0; block < 5000; ++block) {
+        LimiterHost::Sound sound = MakeNoise(64, 0.5f);
+        host.plugin.SetParameter(9 + block % 5, block % 100 * 0.01);
+        host.Run(sound);
+        for (const float sample : sound[0]) ASSERT_LE(std::fabs(sample), 1);
+    }
+    stop = true;
+    editor.join();
+}

@@ -1,0 +1,101 @@
+#include "LimiterHost.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+using Sound = LimiterHost::Sound;
+using Engine = EkDynamicsAudioEffectPlugin;
+enum { DryWet = 15, Temporary = 2 };
+
+Sound MakeTone(int frames, double frequency, float level) {
+    Sound sound(2, std::vector<float>(size_t(frames)));
+    for (int i = 0; i < frames; ++i)
+        sound[0][size_t(i)] = sound[1][size_t(i)] =
+            level * float(std::sin(2 * std::numbers::pi * frequency * i / 48000));
+    return sound;
+}
+
+// Of the second half, in dB over that of the input.
+double GetGain(LimiterHost& host, const Sound& input) {
+    Sound output = input;
+    host.Run(output);
+    double in = 0, out = 0;
+    for (size_t i = input[0].size() / 2; i < input[0].size(); ++i) {
+        in += input[0][i] * input[0][i];
+        out += output[0][i] * output[0][i];
+    }
+    return 10 * std::log10(out / in);
+}
+
+} // namespace
+
+TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
+    LimiterHost host;
+    const Sound tone = MakeTone(48000, 1000, 0.001f);
+    const double gain = GetGain(host, tone);
+    EXPECT_NEAR(gain, 0.94, 0.005);
+    host.plugin.mode = EkLimiterMode::AutomaticOutput;
+    host.plugin.OnGlobalChange();
+    EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
+}
+
+// Worked out by hand: the first of three bands has its threshold at -2.5 dB.
+TEST(Limiter, LimitsWhatIsSteady) {
+    LimiterHost host;
+    host.plugin.SetParameter(DryWet, 0);
+    for (const auto& [input, output] : {std::pair(0.9f, 0.7499f), {0.7f, 0.6912f}, {0.1f, 0.1f}}) {
+        Sound sound(2, std::vector<float>(48000, input));
+        host.Run(sound);
+        EXPECT_NEAR(sound[0].back(), output, 0.0001);
+        EXPECT_EQ(sound[1].back(), sound[0].back());
+    }
+}
+
+TEST(Limiter, NobodyHearsTheTemporaryGain) {
+    for (const bool linearPhase : {false, true}) {
+        Sound outputs[2];
+        for (const bool moves : {false, true}) {
+            LimiterHost host(48000, 64);
+            host.plugin.SetParameter(DryWet, 0);
+            host.plugin.bands[0].engine->records[Engine::Attack].SetValue(0.01);
+            host.plugin.SetCrossover({EkCrossoverType::Slope24, linearPhase});
+            for (int part = 0; part < 20; ++part) {
+                if (moves) host.plugin.SetParameter(Temporary, part % 4 * 0.25);
+                Sound tone = MakeTone(4800, 100, 0.01f);
+                host.Run(tone);
+                outputs[moves].push_back(tone[0]);
+            }
+        }
+        for (size_t part = 0; part < 20; ++part)
+            for (size_t i = 0; i < 4800; ++i)
+                ASSERT_NEAR(outputs[0][part][i], outputs[1][part][i], 1e-5) << part << " " << i;
+    }
+}
+
+TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
+    for (const double rate : {8000.0, 22050.0, 48000.0, 192000.0})
+        for (int round = 0; round < 20; ++round) {
+            LimiterHost host(rate);
+            auto& plugin = host.plugin;
+            plugin.SetCrossover({EkCrossoverType(round % 6), round % 4 == 3, round % 8 == 7});
+            plugin.SetBandCount(round % 6 + 1);
+            plugin.SetUpsampling(round % 5 == 4 ? 4 : 1);
+            std::mt19937 random{unsigned(round)};
+            for (int part = 0; part < 10; ++part) {
+                for (int i = 0; i < 79; ++i) plugin.SetParameter(i, double(random() % 1001) / 1000);
+                Sound sound = MakeNoise(2048, part % 2 ? 4.0f : 0.5f);
+                sound[0][7] = std::numeric_limits<float>::infinity();
+                sound[1][9] = std::numeric_limits<float>::quiet_NaN();
+                host.Run(sound);
+                const double ceiling = std::pow(10, (plugin.GetParameter(14) * 24 - 24) / 20);
+                for (const auto& channel : sound)
+                    for (size_t i = 1024; i < channel.size(); ++i)
+                        ASSERT_LE(std::fabs(channel[i]), ceiling * 1.00001)
+                            << rate << " " << round << " " << i;
+            }
+        }
+}

@@ -1,0 +1,169 @@
+#include "LimiterHost.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cmath>
+#include <complex>
+#include <numbers>
+#include <thread>
+
+namespace {
+
+enum { DryWet = 15, Attack = EkDynamicsAudioEffectPlugin::Attack };
+
+// Sound that nothing limits or saturates passes unchanged but for its phase.
+struct TransparentHost : LimiterHost {
+    explicit TransparentHost(double rate = 48000) : LimiterHost(rate), rate(rate) {
+        plugin.SetParameter(DryWet, 0);
+    }
+
+    void Configure(int bandCount, const CrossoverSettings& crossover) {
+        plugin.SetBandCount(bandCount);
+        plugin.SetCrossover(crossover);
+    }
+
+    // In dB, between 20 Hz and 20 kHz.
+    double GetRipple() {
+        constexpr int length = 1 << 15;
+        constexpr float level = 0.001f;
+        Sound sound(2, std::vector<float>(length));
+        sound[0][0] = sound[1][0] = level;
+        Run(sound);
+        double ripple = 0;
+        for (double frequency = 20; frequency <= 20000; frequency *= 1.1) {
+            const auto turn = std::polar(1.0, -2 * std::numbers::pi * frequency / rate);
+            std::complex<double> sum = 0, phase = 1;
+            for (const float sample : sound[1]) {
+                sum += phase * double(sample);
+                phase *= turn;
+            }
+            ripple = std::max(ripple, std::fabs(20 * std::log10(std::abs(sum) / level)));
+        }
+        return ripple;
+    }
+
+    // When an impulse on both sides is heard.
+    int GetPeakTime() {
+        Sound sound(2, std::vector<float>(8192));
+        sound[0][0] = sound[1][0] = 0.001f;
+        Run(sound);
+        const auto& left = sound[0];
+        return int(std::max_element(left.begin(), left.end()) - left.begin());
+    }
+
+    const double rate;
+};
+
+} // namespace
+
+TEST(Split, AddsUpFlat) {
+    for (const double rate : {48000.0, 96000.0}) {
+        TransparentHost host(rate);
+        for (int bandCount = 1; bandCount <= 6; ++bandCount) {
+            for (int type = 0; type <= int(EkCrossoverType::Slope120); ++type) {
+                host.Configure(bandCount, {EkCrossoverType(type), false, false});
+                EXPECT_LT(host.GetRipple(), 0.01) << rate << " " << bandCount << " " << type;
+            }
+            for (const bool fixedQ : {false, true}) {
+                host.Configure(bandCount, {EkCrossoverType::Slope24, true, fixedQ});
+                EXPECT_LT(host.GetRipple(), 0.01) << rate << " " << bandCount << " linear " << fixedQ;
+            }
+        }
+    }
+}
+
+TEST(Split, BandsStayTogetherWhateverTheirLookAhead) {
+    TransparentHost host;
+    host.Configure(6, {});
+    const int early = host.GetPeakTime();
+    auto& band = host.plugin.bands[1];
+    band.engine->records[Attack].SetValue(0.005);
+    host.plugin.FitLatency();
+    EXPECT_EQ(host.plugin.GetTotalLatency(), 240);
+    host.GetPeakTime(); // meanwhile the delays move
+    for (const bool bypassed : {false, true}) {
+        band.bypassed = bypassed;
+        EXPECT_LT(host.GetRipple(), 0.01) << bypassed;
+        EXPECT_EQ(host.GetPeakTime(), early + 240);
+    }
+}
+
+TEST(Split, AnExpandedBandIsTheWholeSound) {
+    for (const bool linearPhase : {false, true}) {
+        TransparentHost host;
+        host.Configure(4, {EkCrossoverType::Slope24, linearPhase});
+        host.plugin.ExpandBand(2);
+        host.plugin.bands[0].muted = false;
+        host.GetPeakTime(); // meanwhile the others fade out
+        EXPECT_LT(host.GetRipple(), 0.01);
+        host.plugin.ExpandBand(2);
+        host.GetPeakTime();
+        EXPECT_LT(host.GetRipple(), 0.01);
+    }
+}
+
+TEST(Split, LatencyIsTheWayOfAnImpulse) {
+    const struct {
+        int factor;
+        double attack; // seconds
+        bool linearPhase;
+        int bandCount, latency;
+    } cases[] = {
+        {1, 0, false, 3, 0},        {2, 0, false, 3, 768}, {4, 0, false, 1, 384}, {8, 0, false, 3, 768},
+        {16, 0, false, 3, 384},     {1, 0, true, 6, 3072}, {2, 0, true, 6, 2304}, {4, 0, true, 2, 1152},
+        {8, 0, true, 6, 1152},      {16, 0, true, 6, 576}, {1, 0, true, 1, 0},    {5, 0.0033, false, 2, 1388},
+        {5, 0.0033, true, 6, 2002},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(testing::Message() << row.factor << " " << row.attack << " " << row.linearPhase);
+        TransparentHost host;
+        host.Configure(row.bandCount, {EkCrossoverType::Slope24, row.linearPhase});
+        host.plugin.bands[0].engine->records[Attack].SetValue(row.attack);
+        host.plugin.SetUpsampling(row.factor);
+        EXPECT_EQ(host.toldLatency, row.latency);
+        for (const bool bypassed : {false, true}) {
+            host.plugin.SetBypass(bypassed);
+            EXPECT_EQ(host.GetPeakTime(), row.latency) << bypassed;
+        }
+    }
+}
+
+// The channel that is left out comes back in step with the one that is split.
+TEST(Split, BothSidesStayAlikeWhenOneIsLimited) {
+    TransparentHost host;
+    host.plugin.SetChannelMode(EkChannelMode::Left);
+    for (const int bandCount : {2, 3, 4})
+        for (int type = 0; type <= int(EkCrossoverType::Slope120); ++type)
+            for (const bool linearPhase : {false, true}) {
+                host.Configure(bandCount, {EkCrossoverType(type), linearPhase});
+                LimiterHost::Sound sound = MakeNoise(20000, 0.1f);
+                sound[1] = sound[0];
+                host.Run(sound);
+                for (size_t i = 0; i < sound[0].size(); ++i)
+                    ASSERT_NEAR(sound[0][i], sound[1][i], 0.0001) << bandCount << " " << type << " " << i;
+            }
+}
+
+TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
+    TransparentHost host;
+    LimiterHost::Sound tone(2, std::vector<float>(480));
+    host.block = 480;
+    double place = 0, largestStep = 0;
+    float last = 0;
+    for (int block = 0; block < 300 && (host.toldLatency == 0 || block < 100); ++block) {
+        if (block == 20) host.plugin.bands[2].engine->records[Attack].SetValue(0.01);
+        for (size_t i = 0; i < 480; ++i)
+            tone[0][i] = tone[1][i] = 0.1f * float(std::sin(place += 2 * std::numbers::pi * 100 / 48000));
+        host.Run(tone);
+        for (const float sample : tone[0]) {
+            if (block > 2) largestStep = std::max(largestStep, std::fabs(double(sample) - last));
+            last = sample;
+        }
+        host.plugin.Tick();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_EQ(host.toldLatency, 480);
+    // The tone itself rises by 0.0013 from sample to sample.
+    EXPECT_LT(largestStep, 0.004);
+}
