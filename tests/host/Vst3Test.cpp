@@ -1,6 +1,8 @@
 #include "BuiltModule.h"
 #include "Vst3Host.h"
 #include "host/HostBridge.h"
+#include "io/EkMemoryStream.h"
+#include "io/EkXMLItem.h"
 
 #include <gtest/gtest.h>
 #include <pluginterfaces/vst/ivstmidicontrollers.h>
@@ -355,4 +357,40 @@ TEST_F(Vst3, HasRoomForHundredInstances) {
     std::deque<Instance> instances;
     for (int i = 0; i < 100; ++i) instances.emplace_back(module).Start(48000, 512);
     EXPECT_TRUE(Play(0));
+}
+
+// It is no parameter, so only a state can switch it.
+TEST_F(Vst3, TellsTheLatencyOfOversampling) {
+    plugin.Start(48000, 512);
+    ASSERT_TRUE(Play(512));
+    EXPECT_EQ(plugin.handler.restarts, 0);
+    const std::vector<uint8_t> plain = Save();
+    EkXMLItem settings;
+    EkMemoryStream source{std::span(plain)}, changed;
+    ASSERT_TRUE(settings.LoadCompressedOrPlain(source));
+    settings.SetAttribute(u"upsampling", u"4");
+    settings.SaveCompressed(changed);
+    const auto bytes = changed.GetBytes();
+    ASSERT_EQ(Load({bytes.begin(), bytes.end()}, 100), kResultOk); // in small pieces
+    for (int i = 0; i < 500 && plugin.handler.restarts == 0; ++i) {
+        Play(512);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(plugin.handler.restarts, 1);
+    EXPECT_EQ(plugin.handler.lastFlags, kLatencyChanged);
+
+    const size_t latency = plugin.processor->getLatencySamples();
+    EXPECT_GT(latency, 0u);
+    ASSERT_LT(latency, 4096u);
+    for (int i = 0; i < 20; ++i) Play(4096, 0);
+    left.assign(4096, 0);
+    left[0] = 0.1f;
+    right = left;
+    const float* const inputs[] = {left.data(), right.data()};
+    float* const outputs[] = {left.data(), right.data()};
+    plugin.Process(inputs, outputs, 4096);
+    const auto highest = std::max_element(left.begin(), left.end(),
+                                          [](float a, float b) { return std::fabs(a) < std::fabs(b); });
+    EXPECT_EQ(size_t(highest - left.begin()), latency);
 }
