@@ -25,7 +25,8 @@ class Network : public testing::Test {
 
     // A page that answers with exactly these bytes.
     static EkNetworkAddress Raw(std::string_view reply) {
-        return Page(u"/folder/raw=" + BytesToHex({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()}));
+        return Page(u"/folder/raw=" +
+                    BytesToHex({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()}));
     }
     static EkNetworkAddress Page(std::u16string_view path) { return EkParseAddress(host + path); }
 
