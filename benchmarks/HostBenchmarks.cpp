@@ -1,132 +1,41 @@
 #include "Benchmark.h"
-
-#include "Loop.h"
-#include "State.h"
-#include "dsp/FlushDenormals.h"
-
-#include <malloc.h>
-#include <time.h>
+#include "Plugin.h"
+#include "effect/EkHarvonelAudioEffectPlugin.h"
 
 #include <algorithm>
-#include <chrono>
-#include <cmath>
-#include <functional>
-#include <string>
-
-// The built module, loaded and played as a host does, beside what people use instead.
 
 namespace {
 
-const std::string module = BUILD_FOLDER "/Harvonel Brantel.vst3/Contents/x86_64-linux/Harvonel Brantel.so";
-constexpr double rate = 48000;
+// What the way through a plug-in format costs, beside the same plug-in driven directly.
+const Benchmark adapters("host.Adapters", [] {
+    constexpr int frames = 64, blocks = 200;
+    float left[frames], right[frames], outLeft[frames], outRight[frames];
+    std::fill_n(left, frames, 0.25f);
+    std::fill_n(right, frames, 0.25f);
+    const float* const inputs[EkAudioPlugin::slotCount] = {left, right};
+    float* const outputs[EkAudioPlugin::slotCount] = {outLeft, outRight};
 
-const Sound& GetMusic() {
-    static const Sound music = MakeSwells(rate, 2); // 6 dB above full scale: every band has to work
-    return music;
-}
-
-struct Instance {
-    using Change = std::function<void(Plugin&)>;
-
-    explicit Instance(const std::string& path = module, const Change& change = {}, int frames = 512,
-                      const Sound& sound = GetMusic())
-        : plugin(LoadVst2(path)), frames(frames), loop(*plugin, sound, frames) {
-        if (change) change(*plugin);
-        plugin->Start(rate, frames);
+    const auto direct = EkHarvonelAudioEffectPlugin::Create({});
+    direct->SetSampleRate(48000);
+    direct->SetBlockSetup(frames, false);
+    direct->SetChannelCounts(2, 2);
+    direct->InitProcessing();
+    const struct {
+        const char* name;
+        decltype(&LoadVst2) load;
+    } formats[] = {{"VST 2.4, 64 frames", LoadVst2}, {"VST 3, 64 frames", LoadVst3}};
+    for (const auto& [format, load] : formats) {
+        const auto plugin = load(BUILT_MODULE);
+        plugin->Start(48000, frames);
+        Compare(
+            format, 1.1,
+            [&] {
+                for (int i = 0; i < blocks; ++i) plugin->Process(inputs, outputs, frames);
+            },
+            [&] {
+                for (int i = 0; i < blocks; ++i) direct->ProcessAudio(inputs, outputs, frames, true);
+            });
     }
-
-    void Play() { loop.Play(4096 / frames); }
-
-    std::unique_ptr<Plugin> plugin;
-    const int frames;
-    Loop loop;
-};
-
-void Compare(const char* what, double most, Instance& work, Instance& reference) {
-    const FlushDenormals flush; // as hosts do
-    ::Compare(
-        what, most, [&] { work.Play(); }, [&] { reference.Play(); });
-}
-
-Instance::Change Set(const char* setting, const char* value) {
-    return [=](Plugin& plugin) { SetSetting(plugin, setting, value); };
-}
-
-const Benchmark peers("host.BesideZaMultiCompX2", [] {
-    Instance peer("/usr/lib/vst/ZaMultiCompX2-vst.so"), fresh,
-        six(module, [](Plugin&plugin) { SetBandCount(plugin, 6); }),
-        linear(module, Set("LinearPhaseCrossover", "1")), attack(module, [](Plugin&plugin) {
-            for (const char* band : {"Band 1", "Band 2", "Band 3"}) // names end after 24 letters
-                SetParameterByName(plugin, std::string(band) + " - Advanced - Atta", "5");
-        });
-    Compare("as new", 1, fresh, peer);
-    Compare("six bands", 2, six, peer);
-    Compare("linear phase", 3, linear, peer);
-    Compare("attack 5 ms", 3, attack, peer);
-});
-
-const Benchmark itself("host.BesideItself", [] {
-    const Sound silence{rate, {std::vector<float>(4096), std::vector<float>(4096)}};
-    Instance fresh, small(module, {}, 64), silent(module, {}, 512, silence),
-        fourfold(module, Set("upsampling", "4"));
-    Compare("blocks of 64, of 512", 1.3, small, fresh);
-    Compare("silence, music", 1, silent, fresh);
-    Compare("oversampling 4x, none", 6, fourfold, fresh);
-});
-
-double GetMilliseconds(const std::function<void()>& work) {
-    double best = 1e9;
-    for (int i = 0; i < 9; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best = std::min(
-            best,
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
-}
-
-const Benchmark session("host.Session", [] {
-    const Instance first; // the module is loaded
-    std::vector<std::unique_ptr<Instance>> instances;
-    Report("instance, ready to play",
-           GetMilliseconds([&] { instances.push_back(std::make_unique<Instance>()); }), "ms", 100);
-    while (instances.size() < 18) instances.push_back(std::make_unique<Instance>());
-    const auto getMemory = [] {
-        const auto heap = mallinfo2();
-        return double(heap.uordblks + heap.hblkhd) / 1e6;
-    };
-    const double before = getMemory();
-    const Instance last;
-    Report("the twentieth instance", getMemory() - before, "MB", 8);
-
-    Plugin& plugin = *instances[0]->plugin;
-    const auto state = plugin.SaveState();
-    Report("state saved", GetMilliseconds([&] { plugin.SaveState(); }), "ms", 20);
-    Report("state loaded", GetMilliseconds([&] { plugin.LoadState(state); }), "ms", 50);
-});
-
-// A minute of small blocks with all parameters moving.
-const Benchmark longest("host.LongestBlock", [] {
-    const FlushDenormals flush;
-    constexpr int frames = 64;
-    Instance instance(module, {}, frames);
-    const int parameters = instance.plugin->GetParameterCount();
-    // Other programs may interrupt this one, so only its own time counts.
-    const auto now = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-    };
-    double longestTime = 0;
-    for (int block = 0; block < int(rate * 60) / frames; ++block) {
-        const double start = now();
-        for (int i = 0; i < parameters; ++i)
-            instance.plugin->SetParameter(i, 0.5 + 0.5 * std::sin(block * 0.01 + i));
-        instance.loop.PlayBlock();
-        longestTime = std::max(longestTime, now() - start);
-    }
-    Report("its time, of what it lasts", longestTime * rate / frames * 100, "%", 50);
 });
 
 } // namespace

@@ -32,6 +32,10 @@ struct EkPluginSurroundings {
     EkString dataFolder;  // of this product
     EkString makerFolder; // shared by all plug-ins of the maker
     const EkResourceSet* resources = nullptr;
+    EkString documentationFolder = {}; // of the help texts
+
+    // Empty when there is no such text.
+    EkString LoadDocumentation(std::u16string_view id) const;
 };
 
 // The plug-in as a host drives it: one list of parameters, one entry for sound, one state. Derived classes
