@@ -41,7 +41,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     void ApplyPendingChanges() override;
     // At the end of each part of a block: where macros that travel stand for the next one.
     void AdvanceMacros(int frames);
-    // Settings and processing. Parameters that macros move stay where they are.
+    // Settings lock. Parameters that macros move stay where they are.
     void LoadMacros(const std::array<MacroSettings, MacroCount>& settings);
 
     // Makes a host parameter of a record that belongs to the plug-in itself. `onChange` is called on any

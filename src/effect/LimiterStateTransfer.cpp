@@ -30,8 +30,9 @@ LimiterSettings Product::ReadSettings() const {
 }
 
 void Product::TakeSettings(const LimiterSettings& settings) {
-    // Finding parameters by old names takes its time, so this comes first.
+    // Finding parameters by old names takes its time: the sound doesn't wait for it.
     midiControllers.SetSettings(settings.controllers, settings.noteControllers);
+    LoadMacros(settings.macros);
     TakeBands(settings.crossover, settings.bands, [&] {
         slope.SetValue(settings.slope);
         StoreShared(mode, settings.mode);
@@ -42,7 +43,6 @@ void Product::TakeSettings(const LimiterSettings& settings) {
         for (size_t i = 0; i < settings.master.size(); ++i)
             masterHost->GetInfo().parameters[i].SetValue(settings.master[i]);
         masterHost->GetInstance()->MarkChanged();
-        LoadMacros(settings.macros);
         SkipInterpolation();
     });
     StoreShared(link, settings.link);

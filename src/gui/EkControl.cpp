@@ -219,11 +219,20 @@ void EkControl::SetFont(EkStdFont newFont) {
 }
 
 void EkControl::SetCaption(const EkString& text, EkCaptionType type) {
+    captionContent.reset();
     if (type == captionType && text == caption) return;
     Change(caption, text);
     Change(captionType, type);
     if (window && window->system) EkWindows::Get().GetSystem()->SetWindowText(*window->system, caption);
     Refresh();
+}
+
+void EkControl::SetCaptionContent(EkContentDataRef content) { Change(captionContent, std::move(content)); }
+
+EkContentDataRef EkControl::GetCaptionContent() const {
+    return captionContent
+               ? *captionContent
+               : EkContentDataRef::ConstructText(caption, EkDrawer::TextMiddle | EkDrawer::SingleLine);
 }
 
 void EkControl::SetCaptionType(EkCaptionType type) {

@@ -3,7 +3,7 @@
 #include "foundation/EkEnumerations.h"
 #include "foundation/EkEvent.h"
 #include "foundation/EkRect.h"
-#include "graphics/EkDrawer.h"
+#include "gui/EkContentData.h"
 #include "gui/EkControlPointer.h"
 #include "gui/EkLayout.h"
 #include "gui/EkSystemEvent.h"
@@ -16,6 +16,7 @@
 
 class EkCaptionButton;
 class EkFont;
+class EkStatic;
 class EkStyle;
 class EkWindowSystem;
 class EkXMLItem;
@@ -122,6 +123,9 @@ class EkControl : public EkEventTarget {
     EkCaptionType GetCaptionType() const { return captionType; }
     void SetCaption(const EkString& text, EkCaptionType type);
     void SetCaptionType(EkCaptionType type);
+    // Shown in place of the text, until that is set again.
+    void SetCaptionContent(EkContentDataRef content);
+    EkContentDataRef GetCaptionContent() const;
     enum CaptionFlags : uint8_t { HelpButton = 8 };
     uint8_t GetCaptionFlags() const { return captionFlags; }
     void SetCaptionFlags(uint8_t flags);
@@ -133,6 +137,9 @@ class EkControl : public EkEventTarget {
     EkControlPointer collapsePartner; // of a ring that collapses together
     EkControlPointer statePartner;    // follows this control's enabled and visible state
     void ClearPassiveFlag() { passive = false; }
+    // Puts a text in front of a child, and both into the last layout or a new grid of two columns. The text
+    // follows the child's state.
+    EkStatic& AddLabel(EkContentDataRef content, EkControl& child);
     EkList<std::unique_ptr<EkCaptionButton>> captionButtons; // which the style shows in the caption
     void AddCaptionButton(std::unique_ptr<EkCaptionButton> button);
     void ClearCaptionButtons();
@@ -408,6 +415,7 @@ class EkControl : public EkEventTarget {
     std::unique_ptr<WindowData> window;   // of a root
 
     EkString caption, help;
+    std::optional<EkContentDataRef> captionContent;
     EkCaptionType captionType = EkCaptionType::None;
     EkControlType controlType = EkControlType::Control;
     EkStdFont font = EkStdFont::Normal;

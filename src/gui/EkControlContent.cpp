@@ -1,6 +1,7 @@
 #include "gui/EkControlContent.h"
 
 #include "gui/ControlLook.h"
+#include "gui/EkLayoutGrid.h"
 
 EkControlContent::EkControlContent(EkControl* parent, EkString id, EkContentDataRef content)
     : EkControl(parent, std::move(id)), content(std::move(content)) {}
@@ -54,6 +55,18 @@ EkStatic::EkStatic(EkControl* parent, EkString id, EkContentDataRef content, boo
     tabStop = false;
     if (!keepRatio) layoutRatio.x = 0;
     ApplyDefaultSize();
+}
+
+EkStatic& EkControl::AddLabel(EkContentDataRef content, EkControl& child) {
+    if (layouts.empty()) new EkLayoutGrid(this, 2);
+    EkLayout& layout = *layouts.back();
+    auto* const label = new EkStatic(this, child.GetId() + u"Label", std::move(content));
+    label->layoutRatio = {};
+    layout.AddControl(*label);
+    child.layoutRatio.x = 100;
+    child.statePartner = label;
+    layout.AddControl(child);
+    return *label;
 }
 
 EkStaticMultiLine::EkStaticMultiLine(EkControl* parent, EkString id, EkString text, int textLayout)

@@ -3,8 +3,6 @@
 #include "gui/EkControl.h"
 #include "gui/ReadAttributes.h"
 
-#include <numeric>
-
 EkLayoutGrid::EkLayoutGrid(EkControl* owner, int columnCount, int rowCount)
     : EkLayout(owner),
       rows(size_t(std::max(rowCount, 0))),
@@ -18,7 +16,7 @@ void EkLayoutGrid::SetColumnCount(int count) {
             if (row.cells[size_t(column)]) leaving.Add(row.cells[size_t(column)]);
     for (EkControl* const item : leaving) RemoveControl(*item);
     columnCount = count;
-    if (fillColumn >= count) AddRow();
+    if (fillColumn >= count) ++fillRow, fillColumn = 0;
 }
 
 void EkLayoutGrid::SetRowCount(int count) {

@@ -18,12 +18,18 @@ void EkWindows::Open(std::unique_ptr<EkWindowSystem> newSystem) { system = std::
 
 void EkWindows::Close() {
     helper.Stop();
+    clipboard.reset();
     input = WindowInput();
     system.reset();
     style.reset();
     timers = {};
     showHelp = nullptr;
     stateFolder.Clear();
+}
+
+SystemClipboard* EkWindows::GetClipboard() {
+    if (!clipboard && system && (clipboard = system->OpenClipboard())) helper.ServeClipboard(*clipboard);
+    return clipboard.get();
 }
 
 EkStyle& EkWindows::GetStyle() {

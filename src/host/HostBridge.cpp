@@ -216,16 +216,17 @@ EkSharedBuffer HostBridge::SaveState() {
 }
 
 bool HostBridge::LoadState(std::span<const uint8_t> state) {
-    EkXMLItem settings;
     try {
+        EkXMLItem settings;
         EkMemoryStream stream(state);
-        if (!settings.LoadCompressedOrPlain(stream, EkStateLimits)) return false;
-        if (CompareTextNoCase(settings.GetName(), u"settings") != 0) return false;
+        if (!settings.LoadCompressedOrPlain(stream, EkStateLimits) ||
+            CompareTextNoCase(settings.GetName(), u"settings") != 0)
+            return false;
         plugin->Store({false, settings});
+        return true;
     } catch (const EkException&) {
-        return false; // damaged, or of another plug-in; nothing has changed
+        return false; // damaged, or of another plug-in
     }
-    return true;
 }
 
 void HostBridge::Tick() { plugin->Tick(); }

@@ -14,23 +14,29 @@
 struct HostTime {
     std::optional<double> songPosition, barStart, tempo; // the last in quarter notes per minute
     int32_t timeSignatureNumerator = 0, timeSignatureDenominator = 0;
-    std::optional<double> cycleStart, cycleEnd;
+    std::optional<double> cycleStart = {}, cycleEnd = {};
     bool playing = false;
 };
 
-// The channels of one block, as the plug-in takes them: eight slots for each bus. Always a copy of the host's
-// list of pointers, since hosts go on using theirs.
+// The channels of one block, as the plug-in takes them: eight slots for each of its buses. Always a copy of
+// the host's list of pointers, since hosts go on using theirs.
 class HostChannels {
   public:
+    explicit HostChannels(int buses)
+        : buses(std::min(buses, EkAudioPlugin::slotCount / EkAudioPlugin::busStride)) {
+        std::fill_n(slots, this->buses * EkAudioPlugin::busStride, nullptr);
+    }
+    // Buses that are not set are silent.
     void SetBus(int bus, float* const* channels, int count) {
-        if (bus >= EkAudioPlugin::slotCount / EkAudioPlugin::busStride || !channels) return;
-        std::copy_n(channels, std::clamp(count, 0, EkAudioPlugin::busStride),
-                    slots + bus * EkAudioPlugin::busStride);
+        if (bus < buses && channels)
+            std::copy_n(channels, std::clamp(count, 0, EkAudioPlugin::busStride),
+                        slots + bus * EkAudioPlugin::busStride);
     }
     float* const* Get() const { return slots; }
 
   private:
-    float* slots[EkAudioPlugin::slotCount] = {};
+    const int buses;
+    float* slots[EkAudioPlugin::slotCount];
 };
 
 // What a host has to say to the plug-in as music.

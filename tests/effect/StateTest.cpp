@@ -1,5 +1,7 @@
 #include "LimiterHost.h"
+#include "io/EkFile.h"
 #include "io/EkStoreContext.h"
+#include "support/Folders.h"
 #include "support/Texts.h"
 
 #include <gtest/gtest.h>
@@ -225,6 +227,22 @@ TEST(State, SlotsKeepTheirSettings) {
     EXPECT_EQ(plugin.bands[1].engine->records[0].GetValue(), 6);
     select(plugin.GetOtherSlot());
     EXPECT_EQ(plugin.slope.GetValue(), 0);
+}
+
+TEST(State, NewInstancesStartWithTheDefaultsOfTheUser) {
+    TemporaryFolder folder;
+    const EkPluginSurroundings surroundings{EkFile::FromNative(folder.path().string()), {}, nullptr};
+    const auto plugin = EkHarvonelAudioEffectPlugin::Create(surroundings);
+    plugin->slope.SetValue(5);
+    plugin->requestedSlot = 2;
+    plugin->OnChangePreset();
+    plugin->SetDefaultSettingsToCurrent();
+    const auto fresh = EkHarvonelAudioEffectPlugin::Create(surroundings);
+    EXPECT_EQ(fresh->GetCurrentSlot(), 2);
+    EXPECT_EQ(fresh->slope.GetValue(), -3);
+    fresh->requestedSlot = 0;
+    fresh->OnChangePreset();
+    EXPECT_EQ(fresh->slope.GetValue(), 5);
 }
 
 TEST(State, SlotsChangeWithoutAGap) {

@@ -147,3 +147,37 @@ TEST_F(EkLayoutTest, MakesRoomForWrappedText) {
         EXPECT_LE(text.position.y + text.size.y, 300) << contents;
     }
 }
+
+// Controls may go at any time, and a new one never takes the place of another.
+TEST_F(EkLayoutTest, ForgetsControlsThatAreGone) {
+    const auto root =
+        Load("<grid columns='2'><control id='a' minclientsizey='9'/><control id='b'/>"
+             "<control id='c' minclientsizey='9'/></grid>"
+             "<corner><control id='d' target='corner3' minclientsizex='9' minclientsizey='9'/></corner>");
+    for (const EkString& id : {EkString(u"c"), EkString(u"d")}) delete Find(*root, id);
+    auto& grid = dynamic_cast<EkLayoutGrid&>(*root->layouts[0]);
+    EXPECT_EQ(grid.GetRowCount(), 1);
+    for (const EkString& id : {EkString(u"e"), EkString(u"f")}) {
+        auto* const added = new EkControl(root.get(), id);
+        added->minimalClientSize.y = 9;
+        grid.AddControl(*added);
+    }
+    root->RecomputeMinimalSize();
+    root->SetSize({104, 50});
+    EXPECT_EQ(Describe(*root), "a 0,0 50x9, b 54,0 50x9, e 0,13 50x9, f 54,13 50x9");
+    grid.SetColumnCount(1);
+    EXPECT_EQ(grid.GetItems().GetCount(), 2);
+}
+
+TEST_F(EkLayoutTest, ShowsOnePageAtATime) {
+    const auto root = Load("<overlay><control id='a' minclientsizex='30' minclientsizey='10'/>"
+                           "<control id='b' minclientsizex='20' minclientsizey='40'/></overlay>");
+    EXPECT_EQ(root->minimalSize, EkPoint(30, 40)) << "room for each of them";
+    auto& pages = dynamic_cast<EkLayoutSwitch&>(*root->layouts[0]);
+    EkControl &a = *Find(*root, u"a"), &b = *Find(*root, u"b");
+    pages.ShowOnly(&b);
+    EXPECT_FALSE(a.IsVisible());
+    EXPECT_EQ(b.size, EkPoint(30, 40));
+    pages.ShowOnly(nullptr);
+    EXPECT_FALSE(b.IsVisible());
+}

@@ -2,6 +2,7 @@
 
 #include "gui/EkWindows.h"
 #include "gui/x11/PixelTransfer.h"
+#include "gui/x11/X11Clipboard.h"
 
 #include <poll.h>
 #include <sys/epoll.h>
@@ -58,6 +59,7 @@ class X11WindowSystem final : public EkWindowSystem {
     EkPoint GetCursorPosInWindow(SystemWindow& window) override;
     void SetCursorPos(SystemWindow& window, EkPoint point) override;
     uint8_t GetModifierKeys() override;
+    std::unique_ptr<SystemClipboard> OpenClipboard() override { return X11Clipboard::Connect(); }
 
     void Forget(X11Window& window);
 

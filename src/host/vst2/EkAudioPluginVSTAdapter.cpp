@@ -99,11 +99,10 @@ void EkAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int frame
                 (info->flags & kVstTransportPlaying) != 0};
     }
     const int channels = plugin.channelsPerBus;
-    HostChannels from, to;
-    for (int bus = 0; inputs && bus < plugin.GetInputBusCount(); ++bus)
-        from.SetBus(bus, inputs + bus * channels, channels);
-    for (int bus = 0; outputs && bus < plugin.GetOutputBusCount(); ++bus)
-        to.SetBus(bus, outputs + bus * channels, channels);
+    const int inputBuses = plugin.GetInputBusCount(), outputBuses = plugin.GetOutputBusCount();
+    HostChannels from(inputBuses), to(outputBuses);
+    for (int bus = 0; inputs && bus < inputBuses; ++bus) from.SetBus(bus, inputs + bus * channels, channels);
+    for (int bus = 0; outputs && bus < outputBuses; ++bus) to.SetBus(bus, outputs + bus * channels, channels);
     bridge.Process(info ? &time : nullptr, from, to, frames, replacing);
     SendEvents();
 }

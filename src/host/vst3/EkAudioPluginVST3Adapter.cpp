@@ -308,12 +308,12 @@ tresult EkAudioPluginVST3Adapter::process(ProcessData& data) {
         }
         if (data.inputEvents) TakeEvents(*data.inputEvents);
 
-        HostChannels inputs, outputs;
-        for (int32 bus = 0; data.inputs && bus < std::min(data.numInputs, GetAudioBusCount(kInput)); ++bus)
+        const int inputBuses = GetAudioBusCount(kInput), outputBuses = GetAudioBusCount(kOutput);
+        HostChannels inputs(inputBuses), outputs(outputBuses);
+        for (int32 bus = 0; data.inputs && bus < std::min(data.numInputs, inputBuses); ++bus)
             if (inputActive[bus])
                 inputs.SetBus(bus, data.inputs[bus].channelBuffers32, data.inputs[bus].numChannels);
-        for (int32 bus = 0; data.outputs && bus < std::min(data.numOutputs, GetAudioBusCount(kOutput));
-             ++bus) {
+        for (int32 bus = 0; data.outputs && bus < std::min(data.numOutputs, outputBuses); ++bus) {
             outputs.SetBus(bus, data.outputs[bus].channelBuffers32, data.outputs[bus].numChannels);
             data.outputs[bus].silenceFlags = 0;
         }

@@ -1,0 +1,80 @@
+#include "Plugin.h"
+#include "Vst3Host.h"
+
+namespace {
+
+using namespace vst3;
+
+class Vst3Plugin final : public Plugin {
+  public:
+    explicit Vst3Plugin(const std::string& path) : module(path), instance(module) {
+        // The host's list begins with what the user may automate.
+        for (int32 i = 0; i < instance.controller->getParameterCount(); ++i) {
+            ParameterInfo info{};
+            instance.controller->getParameterInfo(i, info);
+            if (info.flags & ParameterInfo::kCanAutomate) parameters.push_back(info);
+        }
+    }
+
+    std::string GetName() override {
+        PClassInfo info;
+        module.GetFactory().getClassInfo(0, &info);
+        return info.name;
+    }
+    int GetInputCount() override { return 2; }
+    int GetOutputCount() override { return 2; }
+
+    int GetParameterCount() override { return int(parameters.size()); }
+    std::string GetParameterName(int index) override { return ToText(parameters[size_t(index)].title); }
+    std::string GetParameterText(int index) override {
+        String128 text{};
+        instance.controller->getParamStringByValue(GetID(index), GetParameter(index), text);
+        return ToText(text);
+    }
+    double GetParameter(int index) override { return instance.controller->getParamNormalized(GetID(index)); }
+    void SetParameter(int index, double value) override {
+        instance.controller->setParamNormalized(GetID(index), value);
+        instance.changes.Add(GetID(index), value);
+    }
+
+    void Start(double rate, int longestBlock) override {
+        instance.Start(rate, longestBlock);
+        // What was set before travels with the first block, which hosts play before the sound comes.
+        std::vector<float> silence(size_t(longestBlock), 0.f), left = silence, right = silence;
+        const float* const inputs[] = {silence.data(), silence.data()};
+        float* const outputs[] = {left.data(), right.data()};
+        instance.Process(inputs, outputs, longestBlock);
+    }
+    void Stop() override { instance.Stop(); }
+    void Process(const float* const* inputs, float* const* outputs, int frames) override {
+        instance.Process(inputs, outputs, frames);
+    }
+    int GetLatency() override { return int(instance.processor->getLatencySamples()); }
+
+    std::vector<uint8_t> SaveState() override {
+        Stream stream;
+        instance.component->getState(&stream);
+        return stream.bytes;
+    }
+    bool LoadState(const std::vector<uint8_t>& state) override {
+        Stream stream(state);
+        return instance.component->setState(&stream) == kResultOk;
+    }
+
+  private:
+    ParamID GetID(int index) const { return parameters[size_t(index)].id; }
+    // Parameter texts are plain ASCII.
+    static std::string ToText(const TChar* text) {
+        std::string result;
+        for (; *text; ++text) result += *text < 128 ? char(*text) : '?';
+        return result;
+    }
+
+    Module module;
+    Instance instance;
+    std::vector<ParameterInfo> parameters;
+};
+
+} // namespace
+
+std::unique_ptr<Plugin> LoadVst3(const std::string& path) { return std::make_unique<Vst3Plugin>(path); }
