@@ -30,15 +30,21 @@ endforeach()
 # adapter.
 room_tests(host host hosting)
 add_dependencies(host_tests module write_bundle)
+# What the audio thread does while the module plays. Sanitizers would hide it.
+if(NOT SANITIZE)
+  room_tests(steadiness hosting)
+  add_library(careless MODULE tests/careless/Careless.cpp)
+  set_target_properties(careless PROPERTIES PREFIX "")
+  add_dependencies(steadiness_tests module careless)
+endif()
 
 file(GLOB_RECURSE benchmark_sources CONFIGURE_DEPENDS benchmarks/*.cpp)
 if(benchmark_sources AND NOT SANITIZE)
   add_executable(bench ${benchmark_sources})
   target_compile_options(bench PRIVATE ${PROJECT_WARNINGS})
+  target_compile_definitions(bench PRIVATE BUILT_MODULE="$<TARGET_FILE:module>")
   # What drawing is compared with.
   pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
   target_link_libraries(bench PRIVATE host hosting PkgConfig::cairo)
-  set_source_files_properties(benchmarks/HostBenchmarks.cpp PROPERTIES
-    COMPILE_DEFINITIONS BUILT_MODULE="$<TARGET_FILE:module>")
   add_dependencies(bench module)
 endif()

@@ -60,15 +60,24 @@ void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& val
     if (more) more();
 }
 
-void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit) {
     {
         EkSynchronizerGuard settings(settingsLock);
+        CrossoverSettings kind = crossover;
         LimiterBands values = GetBands();
-        edit(values);
-        TakeBands(crossover, values);
+        edit(kind, values);
+        TakeBands(kind, values);
     }
     if (FitLatency()) UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
+}
+
+void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+    EditSplit([&](CrossoverSettings&, LimiterBands& values) { edit(values); });
+}
+
+void MultiBand::SetCrossover(const CrossoverSettings& settings) {
+    EditSplit([&](CrossoverSettings& kind, LimiterBands&) { kind = settings; });
 }
 
 void MultiBand::SetBandCount(int count) {
@@ -97,12 +106,6 @@ void MultiBand::ExpandBand(int band) {
     const bool expands = expandedBand != band;
     StoreShared(expandedBand, expands ? band : -1);
     SetBandSolo(band, expands);
-}
-
-void MultiBand::SetCrossover(const CrossoverSettings& settings) {
-    ReinitialisationScope scope(*this);
-    crossover = settings;
-    InitProcessing();
 }
 
 void MultiBand::OnCrossoverEdited(int limit) {

@@ -13,6 +13,8 @@ void BandSplit::Design(const Settings& settings) {
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
     if (linearPhase && other) std::swap(linearPhase->states, other->states);
+    // The recursive filters remember the sound of the time when they were last used.
+    if (linearPhase && !other) Reset();
     linearPhase.swap(other);
     latency = linearPhase ? EkLinearPhaseCrossover::Latency : 0;
 }

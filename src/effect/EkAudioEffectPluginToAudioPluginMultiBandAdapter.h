@@ -98,6 +98,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool ApplyGainCompensation(double factor) override;
 
   private:
+    void EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit);
     // Settings and processing. The filters for them are the caller's matter.
     void SetBands(const LimiterBands& wanted);
 

@@ -185,11 +185,11 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // --- Parameters: the host's list.
 
-    void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
+    void AddAutomationAdapter(std::shared_ptr<AutomationAdapter> adapter);
     // After adapters were added or removed: sorts them by tag and gives each its place in the host's list.
     void RenumberAutomationAdapters();
     void DestroyTemporaryAutomationAdapters();
-    const std::vector<std::unique_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
+    const std::vector<std::shared_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
 
     int GetParameterCount() const override { return hostParameterCount; }
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
@@ -353,7 +353,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         AutomationAdapter* adapter;
         int index; // in the adapter
     };
-    std::vector<std::unique_ptr<AutomationAdapter>> adapters;
+    std::vector<std::shared_ptr<AutomationAdapter>> adapters;
     std::vector<HostParameter> hostParameters; // temporary ones are last
     int hostParameterCount = 0;                // without the temporary ones
     ParameterNames parameterNames;

@@ -21,6 +21,13 @@ struct TransparentHost : LimiterHost {
     void Configure(int bandCount, const CrossoverSettings& crossover) {
         plugin.SetBandCount(bandCount);
         plugin.SetCrossover(crossover);
+        Rest();
+    }
+
+    // Until whatever was changed has come into effect, and older sound is gone.
+    void Rest() {
+        Sound silence(2, std::vector<float>(8192));
+        Run(silence);
     }
 
     // In dB, between 20 Hz and 20 kHz.
@@ -81,7 +88,7 @@ TEST(Split, BandsStayTogetherWhateverTheirLookAhead) {
     band.engine->records[Attack].SetValue(0.005);
     host.plugin.FitLatency();
     EXPECT_EQ(host.plugin.GetTotalLatency(), 240);
-    host.GetPeakTime(); // meanwhile the delays move
+    host.Rest();
     for (const bool bypassed : {false, true}) {
         band.bypassed = bypassed;
         EXPECT_LT(host.GetRipple(), 0.01) << bypassed;
@@ -95,10 +102,10 @@ TEST(Split, AnExpandedBandIsTheWholeSound) {
         host.Configure(4, {EkCrossoverType::Slope24, linearPhase});
         host.plugin.ExpandBand(2);
         host.plugin.bands[0].muted = false;
-        host.GetPeakTime(); // meanwhile the others fade out
+        host.Rest();
         EXPECT_LT(host.GetRipple(), 0.01);
         host.plugin.ExpandBand(2);
-        host.GetPeakTime();
+        host.Rest();
         EXPECT_LT(host.GetRipple(), 0.01);
     }
 }
