@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cstring>
 #include <stdexcept>
 
@@ -70,7 +71,9 @@ class Vst2Plugin final : public Plugin {
         effect->processReplacing(effect, const_cast<float**>(inputs), const_cast<float**>(outputs), frames);
         time.samplePos += frames;
     }
-    int GetLatency() override { return effect->initialDelay; }
+    int GetLatency() override {
+        return std::atomic_ref(effect->initialDelay);
+    } // the plug-in may be writing it
 
     std::vector<uint8_t> SaveState() override {
         void* data = nullptr;

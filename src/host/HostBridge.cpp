@@ -229,7 +229,9 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
     }
 }
 
-void HostBridge::Tick() { plugin->Tick(); }
+void HostBridge::Tick() {
+    if (!plugin->IsEditorOpen()) plugin->Tick(); // an editor has a timer for this
+}
 
 void HostBridge::LeaveHostCalls() {
     // While no sound runs the host does not need the latency; it asks when it starts.

@@ -68,5 +68,7 @@ TEST(HostileStates, DoNoHarm) {
     }
     EXPECT_GT(taken, 10);
     EXPECT_GT(refused, 10);
+#ifndef __SANITIZE_ADDRESS__ // which keeps what is freed
     EXPECT_LT(GetPeakMegabytes() - before, 128);
+#endif
 }

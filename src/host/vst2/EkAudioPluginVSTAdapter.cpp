@@ -49,7 +49,7 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
     record.numOutputs = plugin.outputChannelNames.GetCount();
     record.flags = effFlagsCanReplacing | effFlagsProgramChunks;
     if (plugin.receivesMIDI && inputs == 0) record.flags |= effFlagsIsSynth;
-    record.initialDelay = plugin.GetTotalLatency();
+    ShowLatency();
 
     // The doors through which the host enters.
     static constexpr auto find = [](AEffect* effect) -> EkAudioPluginVSTAdapter& {
@@ -64,7 +64,7 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
                 return 1;
             }
             const t_fstPtrInt result = adapter.Dispatch(opcode, index, value, pointer, number);
-            effect->initialDelay = adapter.plugin.GetTotalLatency();
+            adapter.ShowLatency();
             return result;
         });
     };
@@ -152,8 +152,13 @@ void EkAudioPluginVSTAdapter::ParameterEdited(int32_t id, double position) {
     if (id < record.numParams) Call(audioMasterAutomate, id, 0, nullptr, float(position));
 }
 
+// Hosts read it whenever they like, while the worker may be writing.
+void EkAudioPluginVSTAdapter::ShowLatency() {
+    std::atomic_ref(record.initialDelay).store(plugin.GetTotalLatency(), std::memory_order_relaxed);
+}
+
 void EkAudioPluginVSTAdapter::LatencyChanged() {
-    record.initialDelay = plugin.GetTotalLatency();
+    ShowLatency();
     Call(hostIOChanged);
 }
 
