@@ -69,10 +69,10 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
         });
     };
     record.setParameter = [](AEffect* effect, int index, float value) {
-        find(effect).bridge.SetParameter(index, value);
+        if (index < effect->numParams) find(effect).bridge.SetParameter(index, value);
     };
     record.getParameter = [](AEffect* effect, int index) {
-        return float(find(effect).bridge.GetParameter(index));
+        return index < effect->numParams ? float(find(effect).bridge.GetParameter(index)) : 0;
     };
     record.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int frames) {
         find(effect).Process(inputs, outputs, frames, true);
