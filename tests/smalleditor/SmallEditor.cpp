@@ -1,8 +1,8 @@
 // The plug-in with an editor of three fields, each for one thing that the tests of embedding look at:
 //
+//     keyboard  shows the last character as a colour
 //     bar       the first parameter, blue up to where it stands; a press sets it
 //     taller    a press asks for 50 more pixels of height
-//     keyboard  shows the last character as a colour
 
 #include "foundation/EkException.h"
 #include "graphics/EkDrawer.h"
@@ -71,11 +71,9 @@ class SmallEditor final : public EkEditor {
     }
     void CreateContents() override {
         EkLayout* const column = new EkLayoutVertical(this);
-        bar = new Bar(*this, u"bar", plugin);
-        for (EkControl* const field :
-             {static_cast<EkControl*>(new Keyboard(*this, u"keyboard", plugin)), bar,
-              static_cast<EkControl*>(new Taller(*this, plugin))})
-            column->AddControl(*field);
+        column->AddControl(*new Keyboard(*this, u"keyboard", plugin)); // the first one has the keys
+        column->AddControl(*(bar = new Bar(*this, u"bar", plugin)));
+        column->AddControl(*new Taller(*this, plugin));
     }
     void Changed(EditorChange, int) override { bar->Invalidate(); }
 
