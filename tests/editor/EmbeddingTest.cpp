@@ -67,6 +67,7 @@ struct Format {
     const char* name;
     std::unique_ptr<Plugin> (*load)(const std::string& path);
 };
+void PrintTo(const Format& format, std::ostream* out) { *out << format.name; }
 class EachFormat : public EmbeddedEditor, public testing::WithParamInterface<Format> {
   protected:
     const std::unique_ptr<Plugin> plugin = GetParam().load(module);
