@@ -14,7 +14,7 @@ tresult RunLoop::registerEventHandler(Linux::IEventHandler* handler, int descrip
 
 tresult RunLoop::unregisterEventHandler(Linux::IEventHandler* handler) {
     return std::erase_if(events, [&](const Event& each) { return each.handler == handler; }) ? kResultOk
-                                                                                            : kResultFalse;
+                                                                                             : kResultFalse;
 }
 
 tresult RunLoop::registerTimer(Linux::ITimerHandler* handler, Linux::TimerInterval interval) {
@@ -26,15 +26,14 @@ tresult RunLoop::registerTimer(Linux::ITimerHandler* handler, Linux::TimerInterv
 
 tresult RunLoop::unregisterTimer(Linux::ITimerHandler* handler) {
     return std::erase_if(timers, [&](const Timer& each) { return each.handler == handler; }) ? kResultOk
-                                                                                            : kResultFalse;
+                                                                                             : kResultFalse;
 }
 
 // Handlers come and go while others are called.
 void RunLoop::Turn() {
     for (const Event& event : std::vector(events)) {
         pollfd descriptor{event.descriptor, POLLIN, 0};
-        const bool isRegistered =
-            std::ranges::find(events, event.handler, &Event::handler) != events.end();
+        const bool isRegistered = std::ranges::find(events, event.handler, &Event::handler) != events.end();
         if (isRegistered && poll(&descriptor, 1, 0) > 0) event.handler->onFDIsSet(event.descriptor);
     }
     for (const Timer& timer : std::vector(timers)) {
@@ -46,7 +45,8 @@ void RunLoop::Turn() {
 }
 
 tresult Frame::queryInterface(const TUID id, void** object) {
-    if (hasLoop && FUnknownPrivate::iidEqual(id, Linux::IRunLoop::iid)) return loop.queryInterface(id, object);
+    if (hasLoop && FUnknownPrivate::iidEqual(id, Linux::IRunLoop::iid))
+        return loop.queryInterface(id, object);
     return HostObject::queryInterface(id, object);
 }
 

@@ -10,8 +10,8 @@ class EkEditor : public EkControl {
     // Windows have to be open.
     EkEditor(EkAudioPlugin& plugin, EkString id);
 
-    // The plug-in's settings lock is held. Called again after the controls were deleted, when the settings ask
-    // for other ones.
+    // The plug-in's settings lock is held. Called again after the controls were deleted, when the settings
+    // ask for other ones.
     virtual void CreateContents() = 0;
 
     // What the plug-in tells, as EditorLink has it. Also while the window is hidden.

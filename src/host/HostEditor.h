@@ -13,7 +13,8 @@ class HostEditor {
     using AskHost = std::function<bool(EkPoint size)>;
 
     // Without a window there is no editor.
-    HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorWindow> window, AskHost askHost);
+    HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorWindow> window,
+               AskHost askHost);
     // With the gate held.
     ~HostEditor();
 
@@ -21,8 +22,8 @@ class HostEditor {
     // Around several calls, for an adapter that has something to do between them.
     GuiDoor OpenDoor() { return GuiDoor(gui); }
 
-    // Makes the window when there is none yet. Nothing when that fails, as without a display. What is too small
-    // to be seen counts as 0.
+    // Makes the window when there is none yet. Nothing when that fails, as without a display. What is too
+    // small to be seen counts as 0.
     std::optional<EkPoint> GetSize();
     // The same without a change that the host has still to grant.
     std::optional<EkPoint> GetGrantedSize();

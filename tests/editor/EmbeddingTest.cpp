@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <mutex>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -182,7 +183,8 @@ TEST_P(EachFormat, SurvivesCarelessHosts) {
         open(y + 270);
         Window& now = *windows.back();
         now.Press(y, 65);
-        EXPECT_TRUE(Becomes({plugin.get()}, [&] { return std::abs(now.GetBar() - y / 306.0) < 0.01; })) << habit;
+        EXPECT_TRUE(Becomes({plugin.get()}, [&] { return std::abs(now.GetBar() - y / 306.0) < 0.01; }))
+            << habit;
         EXPECT_EQ(XServer::Ask("xwininfo -root -tree | grep -c 306x130"), "1\n") << habit;
         plugin->CloseEditor();
         windows.clear();
@@ -212,6 +214,55 @@ TEST_F(EmbeddedEditor, ClosingOneLeavesTheOtherReacting) {
     }
 }
 
+// There are hosts that run VST 2.4 editors on a thread of their own, with a lock held that they also take
+// when a plug-in calls them.
+TEST_F(EmbeddedEditor, RunOnThreadsOfTheirOwn) {
+    std::recursive_mutex hostLock;
+    struct Instance {
+        std::unique_ptr<Plugin> plugin;
+        Window window;
+        std::atomic<double> edited{0};
+        std::atomic<int> strayCalls{0};
+    } vst2{LoadVst2(module), Window(50)}, vst3{LoadVst3(module), Window(350)};
+    std::atomic<bool> ends{false};
+    const auto run = [&](Instance& instance, bool locks) {
+        instance.plugin->onEdit = [&, thread = std::this_thread::get_id()](int, double value) {
+            const std::lock_guard lock(hostLock);
+            instance.strayCalls += std::this_thread::get_id() != thread;
+            instance.edited = value;
+        };
+        const auto call = [&](auto&& function) {
+            std::unique_lock lock(hostLock, std::defer_lock);
+            if (locks) lock.lock();
+            function();
+        };
+        call([&] { instance.plugin->OpenEditor(instance.window.GetId()); });
+        while (!ends) {
+            call([&] { instance.plugin->RunEditor(); });
+            std::this_thread::sleep_for(5ms);
+        }
+        call([&] { instance.plugin->CloseEditor(); });
+    };
+    std::thread first([&] { run(vst2, true); }), second([&] { run(vst3, false); });
+    const auto awaits = [](const std::function<bool()>& condition) {
+        for (int i = 0; i < 400 && !condition(); ++i) std::this_thread::sleep_for(5ms);
+    };
+    for (Instance* const instance : {&vst2, &vst3})
+        awaits([&] { return instance->window.GetColor(10, 108) == tallerBrown; });
+    for (int i = 1; i <= 10; ++i)
+        for (Instance* const instance : {&vst2, &vst3}) {
+            const double wanted = i / 11.0;
+            instance->window.Press(int(wanted * 304) + 1, 65);
+            awaits([&] { return std::abs(instance->edited - wanted) < 0.01; });
+            EXPECT_NEAR(instance->edited, wanted, 0.01);
+        }
+    ends = true;
+    first.join();
+    second.join();
+    EXPECT_EQ(vst2.strayCalls, 0);
+    EXPECT_EQ(vst3.strayCalls, 0);
+}
+
 // Windows, threads, open files, and whether the module is loaded.
 struct Traces {
     static int CountFiles(const char* folder) {
@@ -234,6 +285,7 @@ void PrintTo(const Traces& traces, std::ostream* out) {
 
 TEST(EditorLife, LeavesNothingBehind) {
     XServer server;
+    LoadVst2(module); // what libraries and sanitizers keep is there now
     const Traces before;
     for (const auto load : {LoadVst2, LoadVst3}) {
         auto plugin = load(module);
