@@ -27,6 +27,8 @@ class Plugin {
     // Ready for blocks of up to so many frames.
     virtual void Start(double rate, int longestBlock) = 0;
     virtual void Stop() = 0;
+    // A MIDI message at the start of the next block.
+    virtual void SendMidi(uint8_t status, uint8_t first, uint8_t second) = 0;
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
     // In samples, as told to the host.
     virtual int GetLatency() = 0;

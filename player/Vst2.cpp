@@ -3,6 +3,9 @@
 #include <dlfcn.h>
 #include <pluginterfaces/fst/fst.h>
 
+#include <algorithm>
+#include <array>
+#include <atomic>
 #include <cstring>
 #include <stdexcept>
 
@@ -51,11 +54,26 @@ class Vst2Plugin final : public Plugin {
         if (running) Call(effMainsChanged, 0, 0);
         running = false;
     }
+    void SendMidi(uint8_t status, uint8_t first, uint8_t second) override {
+        VstMidiEvent event{};
+        event.type = kVstMidiType;
+        event.byteSize = sizeof event;
+        std::copy_n(std::array{status, first, second}.data(), 3, event.midiData);
+        struct {
+            int count = 1;
+            t_fstPtrInt reserved = 0;
+            void* events[2] = {};
+        } list;
+        list.events[0] = &event;
+        Call(effProcessEvents, 0, 0, &list);
+    }
     void Process(const float* const* inputs, float* const* outputs, int frames) override {
         effect->processReplacing(effect, const_cast<float**>(inputs), const_cast<float**>(outputs), frames);
         time.samplePos += frames;
     }
-    int GetLatency() override { return effect->initialDelay; }
+    int GetLatency() override {
+        return std::atomic_ref(effect->initialDelay);
+    } // the plug-in may be writing it
 
     std::vector<uint8_t> SaveState() override {
         void* data = nullptr;

@@ -55,6 +55,26 @@ class Vst3Plugin final : public Plugin {
         instance.Process(inputs, outputs, longestBlock);
     }
     void Stop() override { instance.Stop(); }
+    void SendMidi(uint8_t status, uint8_t first, uint8_t second) override {
+        const int kind = status >> 4;
+        const auto channel = int16(status & 15);
+        if (kind == 0x8 || kind == 0x9) {
+            Event event{};
+            if (kind == 0x9 && second > 0) {
+                event.type = Event::kNoteOnEvent;
+                event.noteOn = {channel, first, 0, second / 127.f, 0, -1};
+            } else {
+                event.type = Event::kNoteOffEvent;
+                event.noteOff = {channel, first, second / 127.f, -1, 0};
+            }
+            instance.events.addEvent(event);
+        }
+        ParamID id;
+        const FUnknownPtr<IMidiMapping> mapping(instance.controller);
+        if (kind == 0xB && mapping &&
+            mapping->getMidiControllerAssignment(0, channel, first, id) == kResultOk)
+            instance.changes.Add(id, second / 127.0);
+    }
     void Process(const float* const* inputs, float* const* outputs, int frames) override {
         instance.Process(inputs, outputs, frames);
     }

@@ -27,6 +27,10 @@ struct HostBridge::Calls {
     void Make() {
         handedOver = false; // marks left from here on need a call of their own
         teller = std::this_thread::get_id();
+        const struct End {
+            Calls& calls;
+            ~End() { calls.teller = std::thread::id(); }
+        } end{*this};
         if (editsWait.exchange(false))
             for (size_t i = 0; i < edits.size(); ++i) {
                 if (!edits[i].waits.exchange(false)) continue;
@@ -34,7 +38,6 @@ struct HostBridge::Calls {
                 if (ended) return;
             }
         if (latencyWaits.exchange(false)) host.LatencyChanged();
-        if (!ended) teller = std::thread::id();
     }
 
     Host& host;
@@ -45,6 +48,8 @@ struct HostBridge::Calls {
 };
 
 namespace {
+
+constexpr double largestMidiValue = 127;
 
 bool IsNumber(const std::optional<double>& value) { return value && std::isfinite(*value); }
 
@@ -113,10 +118,6 @@ void HostBridge::SetParameter(int32_t id, double position) noexcept {
 double HostBridge::GetParameter(int32_t id) const {
     if (id == BypassID) return plugin->IsBypassed();
     return IsPluginParameter(id) ? plugin->GetParameter(id) : 0;
-}
-
-namespace {
-constexpr double largestMidiValue = 127;
 }
 
 EkString HostBridge::GetText(int32_t id, double position) const {
@@ -233,7 +234,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
 }
 
 void HostBridge::Tick() {
-    if (!editor->IsServed()) plugin->Tick();
+    if (!editor->IsServed()) plugin->Tick(); // otherwise the editor does
 }
 
 void HostBridge::LeaveHostCalls() {
@@ -253,7 +254,7 @@ void HostBridge::SendAutomation(int32_t index, double position) noexcept {
 }
 
 void HostBridge::SendBypassAutomation(bool bypassed) noexcept {
-    calls->LeaveEdit(size_t(plugin->GetParameterCount()), bypassed);
+    calls->LeaveEdit(calls->edits.size() - 1, bypassed);
     NewsForHost();
 }
 

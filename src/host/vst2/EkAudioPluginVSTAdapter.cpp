@@ -52,7 +52,7 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
     record.flags = effFlagsCanReplacing | effFlagsProgramChunks;
     if (plugin.receivesMIDI && inputs == 0) record.flags |= effFlagsIsSynth;
     if (bridge.GetEditor().Exists()) record.flags |= effFlagsHasEditor;
-    record.initialDelay = plugin.GetTotalLatency();
+    ShowLatency();
 
     // The doors through which the host enters.
     static constexpr auto find = [](AEffect* effect) -> EkAudioPluginVSTAdapter& {
@@ -68,15 +68,15 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
             }
             if (const auto result = adapter.DispatchEditor(opcode, index, value, pointer)) return *result;
             const t_fstPtrInt result = adapter.Dispatch(opcode, index, value, pointer, number);
-            effect->initialDelay = adapter.plugin.GetTotalLatency();
+            adapter.ShowLatency();
             return result;
         });
     };
     record.setParameter = [](AEffect* effect, int index, float value) {
-        find(effect).bridge.SetParameter(index, value);
+        if (index < effect->numParams) find(effect).bridge.SetParameter(index, value);
     };
     record.getParameter = [](AEffect* effect, int index) {
-        return float(find(effect).bridge.GetParameter(index));
+        return index < effect->numParams ? float(find(effect).bridge.GetParameter(index)) : 0;
     };
     record.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int frames) {
         find(effect).Process(inputs, outputs, frames, true);
@@ -156,8 +156,13 @@ void EkAudioPluginVSTAdapter::ParameterEdited(int32_t id, double position) {
     if (id < record.numParams) Call(audioMasterAutomate, id, 0, nullptr, float(position));
 }
 
+// Hosts read it whenever they like, while the worker may be writing.
+void EkAudioPluginVSTAdapter::ShowLatency() {
+    std::atomic_ref(record.initialDelay).store(plugin.GetTotalLatency(), std::memory_order_relaxed);
+}
+
 void EkAudioPluginVSTAdapter::LatencyChanged() {
-    record.initialDelay = plugin.GetTotalLatency();
+    ShowLatency();
     Call(hostIOChanged);
 }
 

@@ -37,6 +37,7 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
                      float number = 0) {
         return host(&record, opcode, index, value, pointer, number);
     }
+    void ShowLatency();
     void ParameterEdited(int32_t id, double position) override;
     void LatencyChanged() override;
     bool ResizeEditor(EkPoint size) override;

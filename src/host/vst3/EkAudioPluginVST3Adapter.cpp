@@ -114,7 +114,13 @@ tresult EkAudioPluginVST3Adapter::getState(IBStream* stream) {
 
 // The component is its own controller.
 tresult EkAudioPluginVST3Adapter::getControllerClassId(TUID) { return kResultFalse; }
-tresult EkAudioPluginVST3Adapter::setComponentState(IBStream*) { return kNotImplemented; }
+
+// Hosts hand the controller what the component holds. It is here already, and counts from now on.
+tresult EkAudioPluginVST3Adapter::setComponentState(IBStream* stream) {
+    if (!stream) return kInvalidArgument;
+    keptValues.Clear();
+    return kResultOk;
+}
 
 tresult EkAudioPluginVST3Adapter::setIoMode(IoMode) { return kNotImplemented; }
 tresult EkAudioPluginVST3Adapter::getRoutingInfo(RoutingInfo&, RoutingInfo&) { return kNotImplemented; }
