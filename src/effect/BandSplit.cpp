@@ -4,7 +4,7 @@
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
     : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.fixedQ) {
-    for (auto& channel : states) crossover.Prepare(channel);
+    crossover.Prepare(state);
 }
 
 void BandSplit::Design(const Settings& settings) {
@@ -37,7 +37,7 @@ bool BandSplit::Glide(int frames) {
 }
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
-    if (linearPhase && other) std::swap(linearPhase->states, other->states);
+    if (linearPhase && other) std::swap(linearPhase->state, other->state);
     // The recursive filters remember the sound of the time when they were last used.
     if (linearPhase && !other) Reset();
     linearPhase.swap(other);
@@ -48,8 +48,7 @@ void BandSplit::Reset() {
     jumps = true;
     state.FreeStates();
     aligned.FreeStates();
-    if (!linearPhase) return;
-    for (auto& channel : linearPhase->states) channel.Reset();
+    if (linearPhase) linearPhase->state.Reset();
 }
 
 void BandSplit::SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels],
@@ -68,13 +67,10 @@ void BandSplit::SplitRecursively(const float* const* inputs, float* const bands[
 }
 
 void BandSplit::Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames) {
-    if (!linearPhase) return SplitRecursively(inputs, bands, frames);
-    for (int channel = 0; channel < MaximumChannels && bands[0][channel]; ++channel) {
-        float* outputs[MaximumBands];
-        for (int band = 0; band < linearPhase->crossover.GetBandCount(); ++band)
-            outputs[band] = bands[band][channel];
-        linearPhase->crossover.Process(linearPhase->states[channel], inputs[channel], outputs, frames);
-    }
+    if (linearPhase)
+        linearPhase->crossover.Process(linearPhase->state, inputs, bands, frames);
+    else
+        SplitRecursively(inputs, bands, frames);
 }
 
 void BandSplit::AlignPhase(float* samples, int frames) {

@@ -31,7 +31,7 @@ class BandSplit {
     struct LinearPhase {
         explicit LinearPhase(const Settings& settings);
         EkLinearPhaseCrossover crossover;
-        EkLinearPhaseCrossover::State states[MaximumChannels];
+        EkLinearPhaseCrossover::State state;
     };
 
     // Recursive filters, which are used while there are none of linear phase. When only frequencies change,
