@@ -85,6 +85,23 @@ class Vst2Plugin final : public Plugin {
         return Call(effSetChunk, 0, t_fstPtrInt(state.size()), const_cast<uint8_t*>(state.data())) != 0;
     }
 
+    bool HasEditor() override { return effect->flags & effFlagsHasEditor; }
+    Size GetEditorSize() override {
+        ERect* rect = nullptr;
+        if (!Call(effEditGetRect, 0, 0, &rect) || !rect) return {};
+        return {rect->right - rect->left, rect->bottom - rect->top};
+    }
+    bool OpenEditor(uintptr_t window) override {
+        return Call(effEditOpen, 0, 0, reinterpret_cast<void*>(window)) != 0;
+    }
+    void CloseEditor() override { Call(effEditClose); }
+    void RunEditor() override { Call(effEditIdle); }
+    bool PressKey(int key, char16_t character) override {
+        constexpr int keyDown = 59, keyUp = 60; // unknown to the header
+        const bool taken = Call(keyDown, character, key) != 0;
+        return Call(keyUp, character, key) != 0 || taken;
+    }
+
   private:
     t_fstPtrInt Call(int opcode, int index = 0, t_fstPtrInt value = 0, void* pointer = nullptr,
                      float number = 0) {
@@ -97,8 +114,8 @@ class Vst2Plugin final : public Plugin {
     }
 
     // What plug-ins ask of a host. Before the record is known, only the version can be asked for.
-    static t_fstPtrInt AnswerPlugin(AEffect* effect, int opcode, int, t_fstPtrInt, void* const pointer,
-                                    float) {
+    static t_fstPtrInt AnswerPlugin(AEffect* effect, int opcode, int index, t_fstPtrInt value,
+                                    void* const pointer, float number) {
         auto* self = effect ? static_cast<Vst2Plugin*>(effect->user) : nullptr;
         switch (opcode) {
         case audioMasterVersion:
@@ -123,6 +140,11 @@ class Vst2Plugin final : public Plugin {
             self->time.flags =
                 kVstTransportPlaying | kVstTempoValid | kVstPpqPosValid | kVstBarsValid | kVstTimeSigValid;
             return reinterpret_cast<t_fstPtrInt>(&self->time);
+        case audioMasterAutomate:
+            if (self && self->onEdit) self->onEdit(index, number);
+            return 0;
+        case audioMasterSizeWindow:
+            return self && self->onEditorResize && self->onEditorResize({index, int(value)});
         default:
             return 0;
         }

@@ -1,5 +1,8 @@
 #include "Plugin.h"
+#include "Vst3Frame.h"
 #include "Vst3Host.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -14,7 +17,13 @@ class Vst3Plugin final : public Plugin {
             instance.controller->getParameterInfo(i, info);
             if (info.flags & ParameterInfo::kCanAutomate) parameters.push_back(info);
         }
+        instance.handler.onEdit = [this](ParamID id, ParamValue value) {
+            const auto edited = std::ranges::find(parameters, id, &ParameterInfo::id);
+            if (onEdit && edited != parameters.end()) onEdit(int(edited - parameters.begin()), value);
+        };
+        frame.onResize = [this](Size size) { return onEditorResize && onEditorResize(size); };
     }
+    ~Vst3Plugin() override { CloseEditor(); }
 
     std::string GetName() override {
         PClassInfo info;
@@ -81,7 +90,35 @@ class Vst3Plugin final : public Plugin {
         return instance.component->setState(&stream) == kResultOk;
     }
 
+    bool HasEditor() override { return owned(instance.controller->createView(ViewType::kEditor)) != nullptr; }
+    Size GetEditorSize() override {
+        if (!MakeView()) return {};
+        ViewRect rect;
+        return view->getSize(&rect) == kResultOk ? Size{rect.getWidth(), rect.getHeight()} : Size();
+    }
+    bool OpenEditor(uintptr_t window) override {
+        return MakeView() &&
+               view->attached(reinterpret_cast<void*>(window), kPlatformTypeX11EmbedWindowID) == kResultOk;
+    }
+    void CloseEditor() override {
+        if (!view) return;
+        view->removed();
+        view->setFrame(nullptr);
+        view = nullptr;
+    }
+    void RunEditor() override { frame.loop.Turn(); }
+    bool PressKey(int key, char16_t character) override {
+        if (!view) return false;
+        const bool taken = view->onKeyDown(character, int16(key), 0) == kResultTrue;
+        return view->onKeyUp(character, int16(key), 0) == kResultTrue || taken;
+    }
+
   private:
+    bool MakeView() {
+        if (!view) view = owned(instance.controller->createView(ViewType::kEditor));
+        return view && view->isPlatformTypeSupported(kPlatformTypeX11EmbedWindowID) == kResultTrue &&
+               view->setFrame(&frame) == kResultOk;
+    }
     ParamID GetID(int index) const { return parameters[size_t(index)].id; }
     // Parameter texts are plain ASCII.
     static std::string ToText(const TChar* text) {
@@ -93,6 +130,8 @@ class Vst3Plugin final : public Plugin {
     Module module;
     Instance instance;
     std::vector<ParameterInfo> parameters;
+    Frame frame;
+    IPtr<IPlugView> view;
 };
 
 } // namespace

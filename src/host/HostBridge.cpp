@@ -62,10 +62,12 @@ double RoundBarStart(double barStart, int denominator) {
 } // namespace
 
 HostBridge::HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-                       std::unique_ptr<EkAudioPlugin> owned)
+                       std::unique_ptr<EkAudioPlugin> owned, std::unique_ptr<EditorWindow> window)
     : plugin(std::move(owned)),
       calls(std::make_shared<Calls>(host, plugin->GetParameterCount())),
-      gui(callers) {
+      gui(callers),
+      editor(std::make_unique<HostEditor>(*plugin, gui, std::move(window),
+                                          [&host](EkPoint size) { return host.ResizeEditor(size); })) {
     plugin->hostInterfaceName = interfaceName;
     // Hosts ask for the latency before they name a rate. Nobody hears of this one.
     plugin->InitProcessing();
@@ -78,6 +80,7 @@ HostBridge::~HostBridge() {
     GuiDoor door(GuiDoor::Wait);
     module.Remove(*this);
     calls->ended = true;
+    editor.reset();
     plugin->hostAdapter = nullptr;
 }
 
@@ -231,7 +234,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
 }
 
 void HostBridge::Tick() {
-    if (!plugin->IsEditorOpen()) plugin->Tick(); // an editor has a timer for this
+    if (!editor->IsServed()) plugin->Tick(); // otherwise the editor does
 }
 
 void HostBridge::LeaveHostCalls() {
@@ -258,6 +261,10 @@ void HostBridge::SendBypassAutomation(bool bypassed) noexcept {
 void HostBridge::ReportLatency() noexcept {
     calls->latencyWaits = true;
     NewsForHost();
+}
+
+bool HostBridge::ChangeEditorSize(EkPoint) noexcept {
+    return Guarded("HostBridge::ChangeEditorSize", false, [this] { return editor->AskForSize(); });
 }
 
 void HostBridge::GenerateMIDIEvent(int32_t frame, const uint8_t* message) noexcept {

@@ -39,7 +39,7 @@ TEST(HostileStates, DoNoHarm) {
     loop.Play(10);
     const std::string good = GetDocument(*plugin);
     Mutations mutations(1);
-    const long before = GetPeakMegabytes();
+    [[maybe_unused]] const long before = GetPeakMegabytes();
     int taken = 0, refused = 0;
     for (int i = 0; i < GetMutationCount(500); ++i) {
         std::string state;

@@ -1,5 +1,7 @@
 #include "host/vst3/EkAudioPluginVST3Adapter.h"
 
+#include "host/vst3/EditorView.h"
+#include "host/vst3/Enter.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
 
@@ -10,6 +12,7 @@
 #include <pluginterfaces/vst/ivstprocesscontext.h>
 
 #include <cmath>
+#include <cstring>
 
 using namespace Steinberg;
 using namespace Steinberg::Vst;
@@ -26,15 +29,11 @@ void CopyText(std::u16string_view text, String128 target) {
 
 bool IsDirection(BusDirection direction) { return direction == kInput || direction == kOutput; }
 
-// A door for the host, around what says whether it worked.
-template <class Call> tresult Enter(const char* name, Call&& call) noexcept {
-    return Guarded(name, false, call) ? kResultOk : kResultFalse;
-}
-
 } // namespace
 
-EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made)
-    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made)),
+EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made,
+                                                   std::unique_ptr<EditorWindow> editor)
+    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
       arrangements{SpeakerArr::kStereo, SpeakerArr::kStereo},
       keptValues(size_t(getParameterCount())) {}
@@ -78,6 +77,7 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
 tresult EkAudioPluginVST3Adapter::terminate() {
     initialized = false;
     setComponentHandler(nullptr);
+    if (editorView) Guarded("EkAudioPluginVST3Adapter::terminate", [this] { editorView->Leave(); });
     return kResultOk;
 }
 
@@ -442,4 +442,11 @@ void EkAudioPluginVST3Adapter::LatencyChanged() {
     if (const HandlerReference host = GetHandler()) host->restartComponent(kLatencyChanged);
 }
 
-IPlugView* EkAudioPluginVST3Adapter::createView(FIDString) { return nullptr; }
+// --- Editor
+
+IPlugView* EkAudioPluginVST3Adapter::createView(FIDString name) {
+    if (!bridge.GetEditor().Exists() || !name || std::strcmp(name, ViewType::kEditor) != 0) return nullptr;
+    return new EditorView(*this, bridge.GetEditor());
+}
+
+bool EkAudioPluginVST3Adapter::ResizeEditor(EkPoint size) { return editorView && editorView->Resize(size); }
