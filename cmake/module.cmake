@@ -2,7 +2,18 @@
 
 # The interface files of VST 3 are compiled as they come, without this project's warnings.
 set(VST3_SDK /usr/share/juce/modules/juce_audio_processors/format_types/VST3_SDK)
+file(CONFIGURE OUTPUT view_identifiers.cpp CONTENT [=[
+#include <pluginterfaces/gui/iplugview.h>
+namespace Steinberg {
+DEF_CLASS_IID(IPlugView)
+DEF_CLASS_IID(IPlugFrame)
+DEF_CLASS_IID(Linux::IEventHandler)
+DEF_CLASS_IID(Linux::ITimerHandler)
+DEF_CLASS_IID(Linux::IRunLoop)
+}
+]=] @ONLY)
 add_library(vst3sdk STATIC
+  ${CMAKE_BINARY_DIR}/view_identifiers.cpp # those that the package lacks
   ${VST3_SDK}/pluginterfaces/base/coreiids.cpp
   ${VST3_SDK}/pluginterfaces/base/funknown.cpp
   ${VST3_SDK}/pluginterfaces/base/ustring.cpp

@@ -93,7 +93,10 @@ class EventList final : public HostObject<IEventList> {
 class Handler : public HostObject<IComponentHandler> {
   public:
     tresult PLUGIN_API beginEdit(ParamID) override { return kResultOk; }
-    tresult PLUGIN_API performEdit(ParamID, ParamValue) override { return kResultOk; }
+    tresult PLUGIN_API performEdit(ParamID id, ParamValue value) override {
+        if (onEdit) onEdit(id, value);
+        return kResultOk;
+    }
     tresult PLUGIN_API endEdit(ParamID) override { return kResultOk; }
     tresult PLUGIN_API restartComponent(int32 flags) override {
         restarts += 1;
@@ -102,6 +105,7 @@ class Handler : public HostObject<IComponentHandler> {
     }
 
     std::atomic<int> restarts{0}, lastFlags{0};
+    std::function<void(ParamID id, ParamValue value)> onEdit;
 };
 
 // The loaded file with its factory.

@@ -1,5 +1,7 @@
 #include "dsp/EkFFT.h"
 
+#include "foundation/Lasting.h"
+
 #include <fftw3.h>
 
 #include <map>
@@ -28,10 +30,8 @@ namespace {
 std::mutex planning;
 } // namespace
 
-std::map<int, EkFFT::Plans>& EkFFT::GetPlans() {
-    static std::map<int, Plans> plans;
-    return plans;
-}
+// Sound may still run while the process ends.
+std::map<int, EkFFT::Plans>& EkFFT::GetPlans() { return Lasting<std::map<int, Plans>>(); }
 
 EkFFT::EkFFT(int size) : size(size) {
     const std::scoped_lock lock(planning);

@@ -3,6 +3,7 @@
 #include "foundation/EkSharedBuffer.h"
 #include "foundation/GuiDoor.h"
 #include "host/EventRing.h"
+#include "host/HostEditor.h"
 #include "host/ModuleHandle.h"
 #include "plugin/EkAudioPlugin.h"
 
@@ -75,16 +76,19 @@ class HostBridge final : private EkAudioPluginAdapter {
       public:
         virtual void ParameterEdited(int32_t id, double position) = 0;
         virtual void LatencyChanged() = 0;
+        // In pixels. False when the host's window keeps its size.
+        virtual bool ResizeEditor(EkPoint /*size*/) { return false; }
 
       protected:
         ~Host() = default;
     };
 
     HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-               std::unique_ptr<EkAudioPlugin> plugin);
+               std::unique_ptr<EkAudioPlugin> plugin, std::unique_ptr<EditorWindow> editor = nullptr);
     ~HostBridge();
 
     EkAudioPlugin& GetPlugin() const { return *plugin; }
+    HostEditor& GetEditor() { return *editor; }
 
     // --- Set-up.
 
@@ -131,6 +135,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     void SendBypassAutomation(bool bypassed) noexcept override;
     void GenerateMIDIEvent(int32_t frame, const uint8_t* message) noexcept override;
     void ReportLatency() noexcept override;
+    bool ChangeEditorSize(EkPoint size) noexcept override;
 
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
@@ -143,6 +148,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     const std::unique_ptr<EkAudioPlugin> plugin;
     const std::shared_ptr<Calls> calls;
     GuiInstance gui;
+    std::unique_ptr<HostEditor> editor;
     std::atomic<bool> running{false};
     double sampleRate = 0;
 

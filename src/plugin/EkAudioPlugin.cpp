@@ -185,9 +185,7 @@ bool EkAudioPlugin::CreateEditor() {
 
 void EkAudioPlugin::PrepareEditorWindow() {
     EkSynchronizerGuard guard(settingsLock);
-    if (!editorLink) return;
-    SetEditorOpen(true);
-    editorLink->Prepare(GetDefaultSize());
+    if (editorLink) editorLink->Prepare(GetDefaultSize());
 }
 
 bool EkAudioPlugin::RecreateEditor() {

@@ -242,7 +242,7 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         const float* input = FindInput(hostInputs, i / channels, i % channels);
         input = input ? input + start : block.silence;
         block.bypass[size_t(i)].Write(input, frames);
-        CopyFinite(block.inputs[size_t(i)], input, frames);
+        CopySane(block.inputs[size_t(i)], input, frames);
         if (format.factor < 2) std::fill_n(block.outputs[size_t(i)], frames, 0.0f);
     }
 

@@ -1,7 +1,11 @@
 #include "BuiltModule.h"
 #include "Plugin.h"
 #include "host/EkDynamicLibrary.h"
+#include "io/EkFile.h"
+#include "io/EkMemoryStream.h"
+#include "io/EkXMLItem.h"
 #include "support/Folders.h"
+#include "support/Texts.h"
 
 #include <gtest/gtest.h>
 
@@ -13,6 +17,8 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -97,6 +103,31 @@ TEST(Module, InstancesOfBothFormatsLiveAlone) {
     }
 }
 
+// Hosts call `exit` with instances alive and their audio threads at work.
+TEST(Module, ProcessEndsWhileSoundRuns) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const auto playAndExit = [] {
+        Plugin& plugin = *LoadVst2(builtModule).release();
+        const std::vector<uint8_t> state = plugin.SaveState();
+        EkMemoryStream stream{std::span(state)};
+        EkXMLItem settings;
+        settings.LoadCompressedOrPlain(stream);
+        std::string text = settings.WriteToText();
+        const std::string_view off = "LinearPhaseCrossover=\"0\""; // it uses what all instances share
+        const size_t place = text.find(off);
+        text[place + off.size() - 2] = '1';
+        if (!plugin.LoadState({text.begin(), text.end()})) _exit(2);
+        plugin.Start(48000, 64);
+        if (plugin.GetLatency() == 0) _exit(3);
+        std::thread([&] {
+            for (;;) Play(plugin);
+        }).detach();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        exit(0);
+    };
+    for (int i = 0; i < 15; ++i) EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "");
+}
+
 // As another module of the maker does it.
 TEST(Module, AnswersServices) {
     EkDynamicLibrary library(EkString::FromUTF8(builtModule));
@@ -138,4 +169,15 @@ for each in tree.fromstring(data[12:12 + manifest]).find("resources"):
 )");
     EXPECT_EQ(ReadOutput("python3 " + (folder.path() / "read.py").string() + " " + bundle),
               "0 0\nresource logo b'first'\nresourceEq peak b'sec\\x00nd'\nresource last b'the third one'\n");
+}
+
+TEST(Module, FindsHelpTexts) {
+    const EkPluginSurroundings around = EkModule().GetSurroundings();
+    const std::filesystem::path folder = EkFile::ToNative(around.documentationFolder);
+    EXPECT_TRUE(std::filesystem::is_directory(folder.parent_path()));
+    std::filesystem::create_directories(folder);
+    WriteFile(folder / "Brantel.txt", std::string("r\xC3\xA9glage\0fin", 12));
+    EXPECT_EQ(around.LoadDocumentation(u"Brantel"), u"r\u00E9glage\nfin");
+    EXPECT_EQ(around.LoadDocumentation(u"Missing"), u"");
+    EXPECT_EQ(EkPluginSurroundings().LoadDocumentation(u"Brantel"), u"");
 }

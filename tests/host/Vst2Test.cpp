@@ -116,6 +116,10 @@ TEST_F(BuiltVst2, TellsWhatItIs) {
     }
     EXPECT_EQ(effect.Text(effGetParamName, 394), "");
     EXPECT_EQ(effect.Text(effGetParamName, -1), "");
+    for (const int unknown : {-1, 394, 0x7FFF, 10000}) { // some of them mean something in VST 3
+        effect->setParameter(effect.operator->(), unknown, 1);
+        EXPECT_EQ(effect->getParameter(effect.operator->(), unknown), 0);
+    }
 
     for (const auto& [what, answer] :
          std::initializer_list<std::pair<const char*, int>>{{"receiveVstMidiEvent", 1},

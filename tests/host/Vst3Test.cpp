@@ -324,6 +324,28 @@ TEST_F(Vst3, KeepsValuesUntilTheNextBlock) {
     EXPECT_EQ(plugin.controller->getParamNormalized(0), 0.75);
 }
 
+// Switched by flushes without sound, as a strict checker does it.
+TEST_F(Vst3, RemembersTheBypass) {
+    const auto flush = [&](double bypass) {
+        ProcessData data;
+        ParameterChanges changes;
+        changes.Add(HostBridge::BypassID, bypass);
+        data.inputParameterChanges = &changes;
+        plugin.processor->process(data);
+        return plugin.controller->getParamNormalized(HostBridge::BypassID);
+    };
+    plugin.Start(48000, 512);
+    EXPECT_EQ(flush(1), 1);
+    Stream state;
+    plugin.component->getState(&state);
+    EXPECT_EQ(flush(0), 0);
+    plugin.controller->setParamNormalized(HostBridge::BypassID, 0);
+    EXPECT_EQ(Load(state.bytes), kResultOk);
+    state.position = 0;
+    EXPECT_EQ(plugin.controller->setComponentState(&state), kResultOk);
+    EXPECT_EQ(plugin.controller->getParamNormalized(HostBridge::BypassID), 1);
+}
+
 // Whatever the threads of a host do at once: no failure inside, and sound goes on.
 TEST_F(Vst3, LivesThroughABusyHost) {
     plugin.Start(48000, 128);

@@ -1,5 +1,7 @@
 #include "host/vst3/EkAudioPluginVST3Adapter.h"
 
+#include "host/vst3/EditorView.h"
+#include "host/vst3/Enter.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
 
@@ -10,6 +12,7 @@
 #include <pluginterfaces/vst/ivstprocesscontext.h>
 
 #include <cmath>
+#include <cstring>
 #include <thread>
 
 using namespace Steinberg;
@@ -27,15 +30,11 @@ void CopyText(std::u16string_view text, String128 target) {
 
 bool IsDirection(BusDirection direction) { return direction == kInput || direction == kOutput; }
 
-// A door for the host, around what says whether it worked.
-template <class Call> tresult Enter(const char* name, Call&& call) noexcept {
-    return Guarded(name, false, call) ? kResultOk : kResultFalse;
-}
-
 } // namespace
 
-EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made)
-    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made)),
+EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made,
+                                                   std::unique_ptr<EditorWindow> editor)
+    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
       arrangements{SpeakerArr::kStereo, SpeakerArr::kStereo},
       keptValues(size_t(getParameterCount())) {}
@@ -79,6 +78,7 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
 tresult EkAudioPluginVST3Adapter::terminate() {
     initialized = false;
     setComponentHandler(nullptr);
+    if (editorView) Guarded("EkAudioPluginVST3Adapter::terminate", [this] { editorView->Leave(); });
     return kResultOk;
 }
 
@@ -123,7 +123,13 @@ tresult EkAudioPluginVST3Adapter::getState(IBStream* stream) {
 
 // The component is its own controller.
 tresult EkAudioPluginVST3Adapter::getControllerClassId(TUID) { return kResultFalse; }
-tresult EkAudioPluginVST3Adapter::setComponentState(IBStream*) { return kNotImplemented; }
+
+// Hosts hand the controller what the component holds. It is here already, and counts from now on.
+tresult EkAudioPluginVST3Adapter::setComponentState(IBStream* stream) {
+    if (!stream) return kInvalidArgument;
+    keptValues.Clear();
+    return kResultOk;
+}
 
 tresult EkAudioPluginVST3Adapter::setIoMode(IoMode) { return kNotImplemented; }
 tresult EkAudioPluginVST3Adapter::getRoutingInfo(RoutingInfo&, RoutingInfo&) { return kNotImplemented; }
@@ -445,4 +451,11 @@ void EkAudioPluginVST3Adapter::LatencyChanged() {
     if (const HandlerReference host = GetHandler()) host->restartComponent(kLatencyChanged);
 }
 
-IPlugView* EkAudioPluginVST3Adapter::createView(FIDString) { return nullptr; }
+// --- Editor
+
+IPlugView* EkAudioPluginVST3Adapter::createView(FIDString name) {
+    if (!bridge.GetEditor().Exists() || !name || std::strcmp(name, ViewType::kEditor) != 0) return nullptr;
+    return new EditorView(*this, bridge.GetEditor());
+}
+
+bool EkAudioPluginVST3Adapter::ResizeEditor(EkPoint size) { return editorView && editorView->Resize(size); }
