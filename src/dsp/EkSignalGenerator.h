@@ -83,6 +83,11 @@ class EkSignalGenerator {
     EkSignalGeneratorSettings settings;
     // Computes the table after a change of the settings, which it limits first.
     void Update();
+    // For threads that have no time for that, such as those of parameters: the owner updates it soon.
+    void MarkChanged() { changed.store(true, std::memory_order_release); }
+    void UpdateIfChanged() {
+        if (changed.exchange(false)) Update();
+    }
     // Takes one period apart into harmonics and switches to their mode.
     void SetCustomSample(const float* period);
 
@@ -106,4 +111,5 @@ class EkSignalGenerator {
     EkEnvelopeComputer curve;
     EkWaveTable wave;
     Handover<EkWaveTable> published;
+    std::atomic<bool> changed{false};
 };

@@ -1,6 +1,8 @@
 #include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
 #include "foundation/RandomState.h"
+#include "foundation/Rounding.h"
+#include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/PresetSource.h"
 
@@ -60,15 +62,24 @@ void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& val
     if (more) more();
 }
 
-void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit) {
     {
         EkSynchronizerGuard settings(settingsLock);
+        CrossoverSettings kind = crossover;
         LimiterBands values = GetBands();
-        edit(values);
-        TakeBands(crossover, values);
+        edit(kind, values);
+        TakeBands(kind, values);
     }
     if (FitLatency()) UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
+}
+
+void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+    EditSplit([&](CrossoverSettings&, LimiterBands& values) { edit(values); });
+}
+
+void MultiBand::SetCrossover(const CrossoverSettings& settings) {
+    EditSplit([&](CrossoverSettings& kind, LimiterBands&) { kind = settings; });
 }
 
 void MultiBand::SetBandCount(int count) {
@@ -89,6 +100,37 @@ void MultiBand::DeleteBand(int band) {
     });
 }
 
+// The later the band, the fewer letters its keys have: "BandMute", "andMute"...
+static void StoreLayout(const EkStoreContext& context, LimiterBands& values) {
+    context.Integer(u"BandCount", values.count, values.count);
+    if (values.count < 1 || values.count > LimiterBands::Maximum)
+        throw EkException(u"Invalid number of bands.");
+    const auto key = [](std::u16string_view word, size_t band) { return word.substr(band); };
+    for (size_t i = 0; i + 1 < size_t(values.count); ++i) {
+        context.Real(key(u"BandLimit", i), values.limits[i], values.limits[i]);
+        values.limits[i] =
+            ClampNumber(values.limits[i], LimiterBands::LowestLimit, LimiterBands::HighestLimit);
+    }
+    for (size_t i = 0; i < size_t(values.count); ++i) {
+        BandSettings& band = values.bands[i];
+        context.Flag(key(u"BandMute", i), band.muted, band.muted);
+        context.Flag(key(u"BandBypass", i), band.bypassed, band.bypassed);
+    }
+}
+
+void MultiBand::WriteBandLayout(EkXMLItem& element) {
+    EkSynchronizerGuard settings(settingsLock);
+    LimiterBands values = GetBands();
+    StoreLayout({true, element}, values);
+}
+
+void MultiBand::ReadBandLayout(EkXMLItem& element) {
+    EditBands([&](LimiterBands& values) {
+        StoreLayout({false, element}, values);
+        selectedBand = std::min(selectedBand, values.count - 1);
+    });
+}
+
 void MultiBand::SetBandSolo(int band, bool on) {
     for (int i = 0; i < GetBandCount(); ++i) StoreShared(bands[i].muted, on && i != band);
 }
@@ -97,12 +139,6 @@ void MultiBand::ExpandBand(int band) {
     const bool expands = expandedBand != band;
     StoreShared(expandedBand, expands ? band : -1);
     SetBandSolo(band, expands);
-}
-
-void MultiBand::SetCrossover(const CrossoverSettings& settings) {
-    ReinitialisationScope scope(*this);
-    crossover = settings;
-    InitProcessing();
 }
 
 void MultiBand::OnCrossoverEdited(int limit) {

@@ -37,12 +37,8 @@ void MultiBand::AdjustInput(int index, int frames) {
     const Band& band = bands[index];
     float* const* const samples = sound[index];
     Ramps& ramps = bandRamps[index];
-    const auto [gain, step] =
-        ramps.gain.Next(inputGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
-    for (int c = 0; c < channels; ++c) {
-        CopyWithGainRamp(samples[c], samples[c], frames, gain, step);
-        temporary.Apply(samples[c], frames);
-    }
+    ramps.gain.Apply(inputGain.EffectiveValue() + band.gain.EffectiveValue(), samples, channels, frames);
+    temporary.Apply(samples, channels, frames);
     const float from = ramps.panorama, to = float(band.panorama.EffectiveValue());
     ramps.panorama = to;
     if (channels == 2 && (from != 0 || to != 0))
@@ -67,11 +63,8 @@ void MultiBand::SumBands(float* const* sum, int frames) {
 }
 
 void MultiBand::AdjustOutput(float* const* sum, int frames) {
-    const auto [gain, step] = outputRamp.Next(outputGain.EffectiveValue() + outputCompensation, frames);
-    for (int c = 0; c < channels; ++c) {
-        CopyWithGainRamp(sum[c], sum[c], frames, gain, step);
-        temporary.TakeBack(sum[c], bandDelay, frames);
-    }
+    outputRamp.Apply(outputGain.EffectiveValue() + outputCompensation, sum, channels, frames);
+    temporary.TakeBack(sum, channels, bandDelay, frames);
 }
 
 void MultiBand::ProcessMaster(float* const* sum, int frames) {

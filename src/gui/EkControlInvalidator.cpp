@@ -40,22 +40,21 @@ void EkControlInvalidator::OnInvalidateHandler() {
     if (isMarked.exchange(false)) owner->Invalidate();
 }
 
-EkControlInvalidatorThread::EkControlInvalidatorThread()
-    : EkThread("window helper"), wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
-
-EkControlInvalidatorThread::~EkControlInvalidatorThread() {
-    Stop();
-    close(wakeUp);
-}
-
 void EkControlInvalidatorThread::SetActive(bool active) {
     if (isActive.exchange(active) == active) return;
-    if (active && !IsRunning()) Start();
-    Wake();
+    if (active)
+        StartOrWake();
+    else
+        Wake();
 }
 
 void EkControlInvalidatorThread::ServeClipboard(SystemClipboard& served) {
     clipboard = &served;
+    StartOrWake();
+}
+
+void EkControlInvalidatorThread::StartOrWake() {
+    if (wakeUp < 0) wakeUp = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     if (!IsRunning()) Start();
     Wake();
 }
@@ -64,6 +63,7 @@ void EkControlInvalidatorThread::Stop() {
     RequestStop();
     Wake();
     EkThread::Stop();
+    if (wakeUp >= 0) close(std::exchange(wakeUp, -1));
     clipboard = nullptr;
     isActive = false;
 }

@@ -32,8 +32,8 @@ class EkControlInvalidator : public EkEventTarget {
 // events wait, and posts repaints for marked controls. It also answers other programs that want to paste.
 class EkControlInvalidatorThread final : public EkThread {
   public:
-    EkControlInvalidatorThread();
-    ~EkControlInvalidatorThread() override;
+    EkControlInvalidatorThread() : EkThread("window helper") {}
+    ~EkControlInvalidatorThread() override { Stop(); }
 
     void SetActive(bool active);
     // Until it is stopped.
@@ -43,10 +43,11 @@ class EkControlInvalidatorThread final : public EkThread {
   private:
     friend class EkControlInvalidator;
     int Run() override;
+    void StartOrWake();
     void Wake();
     void Wait(int milliseconds);
 
     std::atomic<bool> isActive{false};
     std::atomic<SystemClipboard*> clipboard{nullptr};
-    const int wakeUp; // an eventfd
+    int wakeUp = -1; // an eventfd, until Stop
 };

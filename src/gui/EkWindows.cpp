@@ -23,6 +23,7 @@ void EkWindows::Close() {
     system.reset();
     style.reset();
     timers = {};
+    windows.shrink_to_fit();
     showHelp = nullptr;
     stateFolder.Clear();
 }

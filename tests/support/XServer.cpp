@@ -53,11 +53,12 @@ XServer::XServer(WindowManager wanted) {
     server = Start({"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x1024x24", "-nolisten",
                     "tcp", "-noreset", nullptr});
     close(answer[1]);
-    char number[16] = {};
-    const ssize_t length = read(answer[0], number, sizeof number - 1);
+    // The whole line: closing the pipe before it has written all would end the server.
+    std::string display = ":";
+    for (char character; read(answer[0], &character, 1) == 1 && character != '\n';) display += character;
     close(answer[0]);
-    if (length <= 0) throw std::runtime_error("Xvfb did not start");
-    setenv("DISPLAY", (":" + std::to_string(std::atoi(number))).c_str(), 1);
+    if (display == ":") throw std::runtime_error("Xvfb did not start");
+    setenv("DISPLAY", display.c_str(), 1);
     if (wanted == None) return;
     manager = Start({"openbox", "--sm-disable", nullptr});
     if (!Await("xprop -root _NET_SUPPORTING_WM_CHECK | grep -q 0x")) throw std::runtime_error("no openbox");
