@@ -70,7 +70,7 @@ const Benchmark itself("module.BesideItself", [] {
     Instance fresh, small(BUILT_MODULE, {}, 64), silent(BUILT_MODULE, {}, 512, silence),
         calm(BUILT_MODULE, {}, 512, quiet), fourfold(BUILT_MODULE, Set("upsampling", "4"));
     Compare("blocks of 64, of 512", 1.3, small, fresh);
-    Compare("silence, loud music", 1, silent, fresh);
+    Compare("silence, loud music", 0.5, silent, fresh);
     Compare("quiet music, loud music", 1, calm, fresh);
     Compare("oversampling 4x, none", 6, fourfold, fresh);
 });
