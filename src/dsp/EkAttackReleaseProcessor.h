@@ -57,7 +57,8 @@ class EkAttackReleaseProcessor {
     double GetLogarithm() const { return logarithm; }
     // As if so many samples had been as loud as the loudest of them, of which this is the logarithm.
     void Rest(const AttackReleaseSettings& settings, double loudest, int count) {
-        logarithm = loudest + std::max(logarithm - loudest, 0.0) * std::pow(settings.keepRelease, count);
+        const double above = logarithm - loudest;
+        logarithm = loudest + (above > 0 ? above * std::pow(settings.keepRelease, count) : 0);
     }
 
     // Turns logarithms of measured levels into those of followed ones, for two channels at once. Without a

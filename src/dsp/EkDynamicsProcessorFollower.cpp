@@ -236,7 +236,7 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
     const float highest = GetHighest(channel.levels, frames);
     if (highest <= GetStraightLogarithm()) return ScaleStraight(channel, sound, soundCount, frames);
     float* const gains = channel.levels;
-    channel.meterGain = std::min(curve.GetGain(std::exp(highest)), 1000.0) * wet + 1 - wet;
+    channel.meterGain = std::min(curve.GetGain(highest), 1000.0f) * wet + 1 - wet;
     if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
     curve.GetGains(channel.levels, gains, frames);
     if (fading)

@@ -152,4 +152,5 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     std::vector<float> storage;
     float* sound[MaximumBands][MaximumChannels] = {};
     MeterSink* meters[FirstBandMeter + MaximumBands] = {};
+    bool showsMeters = false; // any of them
 };

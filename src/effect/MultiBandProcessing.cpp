@@ -35,7 +35,7 @@ bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
         return false;
     }
     silentSeconds += frames / GetFormat().engineRate;
-    if (silentSeconds < longestMemory || std::any_of(meters, std::end(meters), std::identity())) return false;
+    if (silentSeconds < longestMemory || showsMeters) return false;
     return std::all_of(bands, bands + GetBandCount(), [this](const Band& band) {
         const auto& gains = band.engine->info.gains;
         return std::all_of(gains, gains + channels, [](double gain) { return gain == 1; });
@@ -103,7 +103,7 @@ void MultiBand::AdjustOutput(float* const* sum, int frames) {
 }
 
 void MultiBand::ProcessMaster(float* const* sum, int frames) {
-    ShowReduction(sum, frames);
+    if (showsMeters) ShowReduction(sum, frames);
     if (LoadShared(masterEnabled)) master->Process(sum, sum, frames);
 }
 
@@ -133,6 +133,7 @@ void MultiBand::ShowReduction(const float* const* sum, int frames) {
 void MultiBand::SetMeter(int meter, MeterSink* sink) {
     EkSynchronizerGuard processing(processingLock);
     meters[meter] = sink;
+    showsMeters = std::any_of(meters, std::end(meters), std::identity());
 }
 
 void MultiBand::ProcessOutputChannel(float* samples, int frames, int) { split.AlignPhase(samples, frames); }
