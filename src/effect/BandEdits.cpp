@@ -1,6 +1,8 @@
 #include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
 #include "foundation/RandomState.h"
+#include "foundation/Rounding.h"
+#include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/PresetSource.h"
 
@@ -94,6 +96,37 @@ void MultiBand::InsertBand(int band, double limit, bool before) {
 void MultiBand::DeleteBand(int band) {
     EditBands([&](LimiterBands& values) {
         values.Delete(band);
+        selectedBand = std::min(selectedBand, values.count - 1);
+    });
+}
+
+// The later the band, the fewer letters its keys have: "BandMute", "andMute"...
+static void StoreLayout(const EkStoreContext& context, LimiterBands& values) {
+    context.Integer(u"BandCount", values.count, values.count);
+    if (values.count < 1 || values.count > LimiterBands::Maximum)
+        throw EkException(u"Invalid number of bands.");
+    const auto key = [](std::u16string_view word, size_t band) { return word.substr(band); };
+    for (size_t i = 0; i + 1 < size_t(values.count); ++i) {
+        context.Real(key(u"BandLimit", i), values.limits[i], values.limits[i]);
+        values.limits[i] =
+            ClampNumber(values.limits[i], LimiterBands::LowestLimit, LimiterBands::HighestLimit);
+    }
+    for (size_t i = 0; i < size_t(values.count); ++i) {
+        BandSettings& band = values.bands[i];
+        context.Flag(key(u"BandMute", i), band.muted, band.muted);
+        context.Flag(key(u"BandBypass", i), band.bypassed, band.bypassed);
+    }
+}
+
+void MultiBand::WriteBandLayout(EkXMLItem& element) {
+    EkSynchronizerGuard settings(settingsLock);
+    LimiterBands values = GetBands();
+    StoreLayout({true, element}, values);
+}
+
+void MultiBand::ReadBandLayout(EkXMLItem& element) {
+    EditBands([&](LimiterBands& values) {
+        StoreLayout({false, element}, values);
         selectedBand = std::min(selectedBand, values.count - 1);
     });
 }

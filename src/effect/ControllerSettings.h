@@ -21,6 +21,7 @@ struct ControllerSettings {
     int32_t controller = 1;
 
     void Store(const EkStoreContext& context);
+    bool operator==(const ControllerSettings&) const = default;
 };
 
 // The same for notes.
@@ -33,4 +34,5 @@ struct NoteControllerSettings {
     int32_t note = 48;
 
     void Store(const EkStoreContext& context);
+    bool operator==(const NoteControllerSettings&) const = default;
 };

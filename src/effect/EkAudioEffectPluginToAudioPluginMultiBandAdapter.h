@@ -53,6 +53,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void ExpandBand(int band);
     // Any change of the bands as a whole.
     void EditBands(const std::function<void(LimiterBands&)>& edit);
+    // What the band editor copies and pastes: how many bands there are and where, and which are off. Throws
+    // for a number of bands that cannot be.
+    void WriteBandLayout(EkXMLItem& element);
+    void ReadBandLayout(EkXMLItem& element);
     // After it has moved a limit, or a band's gain or panorama: tell the host too.
     void OnCrossoverEdited(int limit);
     void OnBandGainEdited(int band);
@@ -68,6 +72,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     void SendAutomation(int index, double position) override;
     bool CanParameterBeAutomated(int index) const override;
+    bool ApplyGainCorrection(double factor) override;
 
   protected:
     explicit EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings);
@@ -95,7 +100,6 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
     void ProcessOutputChannel(float* samples, int frames, int channel) override;
     double GetOutputClipLevel() const override { return master->GetCeilingGain(); }
-    bool ApplyGainCompensation(double factor) override;
 
   private:
     void EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit);

@@ -36,9 +36,9 @@ EkMultiParameter::EkMultiParameter(EkAudioPluginAutomation& parameters, EkSynchr
         .tag = tag;
     DefineRealParameter(switchTime, u"Switch time", {}, {}, 0, 60, 1, {}, &EkUnits::TimeMs).tag = tag;
     switchTime.curve = EkPluginParameter::Square;
-    for (int i = 0; i < HostLinks; ++i) {
+    for (size_t i = 0; i < HostLinks; ++i) {
         const EkString start =
-            i == 0 ? EkString() : EkString(u"Parameter ") + EkString::FromInteger(i + 1) + u" ";
+            i == 0 ? EkString() : EkString(u"Parameter ") + EkString::FromInteger(int(i) + 1) + u" ";
         const auto define = [&](EkPluginParameter& record, const EkString& name, double usual) {
             DefineRealParameter(record, start + name, {}, {}, 0, 1, usual, {}, &EkUnits::Percents).tag =
                 i == 0 ? tag : laterTag;
@@ -60,52 +60,47 @@ MacroSettings EkMultiParameter::GetSettings() const {
     MacroSettings settings = *GetStored();
     settings.value = value.GetValue();
     settings.switchTime = switchTime.GetValue();
-    for (size_t i = 0; i < HostLinks && i < settings.links.size(); ++i) {
-        settings.links[i].value = mappings[i].value.GetValue();
-        settings.links[i].maxValue = mappings[i].maxValue.GetValue();
-        settings.links[i].range = mappings[i].range.GetValue();
-    }
+    for (size_t i = 0; i < HostLinks; ++i)
+        settings.GetPositions(i) = {mappings[i].value.GetValue(), mappings[i].maxValue.GetValue(),
+                                    mappings[i].range.GetValue()};
     return settings;
 }
 
 void EkMultiParameter::Edit(const std::function<void(MacroSettings&)>& edit) {
-    const MacroSettings before = GetSettings();
-    MacroSettings wanted = before;
+    MacroSettings before = GetSettings(), wanted = before;
     edit(wanted);
-    Replace(before, std::move(wanted));
+    Replace(std::move(before), std::move(wanted));
 }
 
 void EkMultiParameter::Load(const MacroSettings& settings) {
     Replace(GetSettings(), settings);
-    for (size_t i = settings.links.size(); i < HostLinks; ++i)
-        for (auto* record : {&mappings[i].value, &mappings[i].maxValue, &mappings[i].range})
-            record->SetValue(record->defaultValue);
     value.defaultValue = settings.defaultValue;
     StoreShared(learning, false);
     EkSynchronizerGuard guard(processing);
     moving = false;
-    place = settings.value >= 0.5;
+    place = settings.mode != EkMultiParameterMode::Trigger && settings.value >= 0.5;
+    loadedValue = settings.value;
 }
 
 // Only numbers that were edited are written: the host may have moved the others meanwhile.
-void EkMultiParameter::Replace(const MacroSettings& before, MacroSettings wanted) {
+void EkMultiParameter::Replace(MacroSettings before, MacroSettings wanted) {
     const auto write = [](EkPluginParameter& record, double old, double number) {
         if (number != old) record.SetValue(number);
     };
     write(value, before.value, wanted.value);
     write(switchTime, before.switchTime, wanted.switchTime);
+    for (size_t i = 0; i < HostLinks; ++i) {
+        const MacroLinkPositions &old = before.GetPositions(i), &edited = wanted.GetPositions(i);
+        write(mappings[i].value, old.value, edited.value);
+        write(mappings[i].maxValue, old.maxValue, edited.maxValue);
+        write(mappings[i].range, old.range, edited.range);
+    }
 
     auto fresh = std::make_unique<Program>();
     fresh->mode = wanted.mode;
     fresh->bankCount = wanted.bankCount;
     for (size_t i = 0; i < wanted.links.size(); ++i) {
         const MacroLinkSettings& link = wanted.links[i];
-        if (i < HostLinks) {
-            const MacroLinkSettings* const old = i < before.links.size() ? &before.links[i] : nullptr;
-            write(mappings[i].value, old ? old->value : -1, link.value);
-            write(mappings[i].maxValue, old ? old->maxValue : -1, link.maxValue);
-            write(mappings[i].range, old ? old->range : -1, link.range);
-        }
         const int parameter = !link.enabled || link.parameterName.IsEmpty()
                                   ? -1
                                   : parameters.FindParameterByOldName(link.parameterName);
@@ -215,6 +210,8 @@ void EkMultiParameter::Apply() {
 bool EkMultiParameter::IsSwitching() {
     if (!program->Travels() || IsLearning()) return false;
     const double wanted = value.GetValue();
+    if (wanted == loadedValue) return false;
+    loadedValue = -1;
     const bool isHigh = wanted >= 0.5, goesHigh = moving ? direction > 0 : place >= 0.5;
     if (program->mode == EkMultiParameterMode::Trigger ? isHigh : isHigh != goesHigh) Toggle(wanted);
     return moving;

@@ -19,7 +19,7 @@ class EkMultiParameter {
     ~EkMultiParameter();
 
     // What the host automates: the value, and how the first links map it.
-    static constexpr int HostLinks = 4;
+    static constexpr size_t HostLinks = MacroSettings::HostLinks;
     struct Mapping {
         EkPluginParameter value, maxValue, range;
     };
@@ -71,7 +71,7 @@ class EkMultiParameter {
     };
 
     std::shared_ptr<const MacroSettings> GetStored() const;
-    void Replace(const MacroSettings& before, MacroSettings wanted);
+    void Replace(MacroSettings before, MacroSettings wanted);
     void Toggle(double wanted);
 
     EkAudioPluginAutomation& parameters;
@@ -88,4 +88,5 @@ class EkMultiParameter {
     bool applying = false;
     bool moving = false;
     double place = 0, direction = 1; // of a switch: 0..1, and up or down
+    double loadedValue = -1;         // sets nothing off until it is moved; -1: it was
 };

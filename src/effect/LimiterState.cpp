@@ -8,10 +8,15 @@ using enum EkStoreContext::Omission;
 
 namespace {
 
-constexpr double highestGain = 24, lowestLimit = 1.3010299956639813; // dB; 20 Hz, three decades below 20 kHz
+constexpr double highestGain = 24; // dB
 
 EkString Numbered(std::u16string_view name, int index) {
     return EkString(name) + EkString::FromInteger(index);
+}
+
+// Of an item that not every document has.
+bool IsStored(const EkStoreContext& context, const EkString& item, bool isWorthSaving) {
+    return context.saving ? isWorthSaving : context.element.FindSubItem(item) != nullptr;
 }
 
 bool HasBands(const EkXMLItem& element) { return element.FindSubItem(u"band0"); }
@@ -61,44 +66,45 @@ void StoreSwitch(const EkStoreContext& context, const EkString& key, bool& on) {
 }
 
 void StoreBands(const EkStoreContext& context, LimiterBands& all) {
+    const bool isSingle = !context.saving && !HasBands(context.element);
     context.Integer(u"BandCount", all.count, all.count);
-    all.count = std::clamp(all.count, 1, LimiterBands::Maximum);
+    all.count = isSingle ? 1 : std::clamp(all.count, 1, LimiterBands::Maximum);
+    static const LimiterBands usual;
     for (int i = 0; i < LimiterBands::Maximum; ++i) {
-        StoreSwitch(context, Numbered(u"Mute", i), all.bands[size_t(i)].muted);
-        StoreSwitch(context, Numbered(u"Bypass", i), all.bands[size_t(i)].bypassed);
-    }
-    for (int i = 0; i < all.count - 1; ++i) {
-        double& limit = all.limits[size_t(i)];
-        context.Real(Numbered(u"Limit", i), limit, limit);
-        limit = ClampNumber(limit, lowestLimit, lowestLimit + 3);
-    }
-    for (int i = 0; i < all.count; ++i) {
         BandSettings& band = all.bands[size_t(i)];
-        StoreGain(context, Numbered(u"Gain", i), band.gain, Always);
-        context.Real(Numbered(u"Pan", i), band.panorama, 0);
+        const bool isInUse = i < all.count;
+        const EkStoreContext::Omission omission = isInUse ? Always : OmitDefault;
+        StoreSwitch(context, Numbered(u"Mute", i), band.muted);
+        StoreSwitch(context, Numbered(u"Bypass", i), band.bypassed);
+        StoreGain(context, Numbered(u"Gain", i), band.gain, omission);
+        context.Real(Numbered(u"Pan", i), band.panorama, 0, omission);
         band.panorama = ClampNumber(band.panorama, -1, 1);
-    }
-}
+        if (i > 0) { // the limit below
+            const size_t below = size_t(i) - 1;
+            context.Real(Numbered(u"Limit", i - 1), all.limits[below], usual.limits[below], omission);
+            all.limits[below] =
+                ClampNumber(all.limits[below], LimiterBands::LowestLimit, LimiterBands::HighestLimit);
+        }
 
-void StoreEngines(const EkStoreContext& context, LimiterBands& all) {
-    if (!context.saving && !HasBands(context.element)) {
-        all.count = 1;
-        return StoreEngine(context, all.bands[0]);
-    }
-    for (int i = 0; i < LimiterBands::Maximum; ++i) {
         const EkString key = Numbered(u"band", i);
         if (context.saving) context.element.RemoveSubItems(key);
-        if (i < all.count) StoreEngine(context.Item(key), all.bands[size_t(i)]);
+        if (isInUse)
+            StoreEngine(isSingle ? context : context.Item(key), band);
+        else if (IsStored(context, key, band.parameters != usual.bands[0].parameters))
+            StoreParameters(context.Item(key), EkDynamicsAudioEffectPlugin::GetNewRecords(), band.parameters);
     }
 }
 
-// Slots that are not in use are left out, and a document without them leaves them as they are.
+// Slots that are not in use have elements of other names.
 template <class Slots, class InUse>
 void StoreSlots(const EkStoreContext& items, std::u16string_view name, Slots& slots, InUse&& isInUse) {
+    static const typename Slots::value_type usual;
     for (size_t i = 0; i < slots.size(); ++i) {
-        const EkString key = Numbered(name, int(i));
-        if (items.saving ? isInUse(slots[i]) : items.element.FindSubItem(key) != nullptr)
+        const EkString key = Numbered(name, int(i)), spareKey = EkString(u"Unused") + key;
+        if (IsStored(items, key, isInUse(slots[i])))
             slots[i].Store(items.Item(key));
+        else if (IsStored(items, spareKey, slots[i] != usual))
+            slots[i].Store(items.Item(spareKey));
     }
 }
 
@@ -123,7 +129,6 @@ void LimiterSettings::Store(const EkStoreContext& context) {
     context.Flag(u"LinearPhaseCrossoverFixedQ", crossover.fixedQ, false);
     context.Flag(u"DryWetAffectsInputGain", dryWetAffectsInputGain, false); // unlike a new plug-in
     context.Flag(u"DryWetAffectsInputPan", dryWetAffectsInputPan, true, OmitDefault);
-    StoreBands(context, bands);
     context.Flag(u"Link", link, false);
     context.Flag(u"EditBandPanorama", editPanorama, false, OmitDefault);
     StoreGain(context, u"InputGain", inputGain, OmitDefault);
@@ -133,7 +138,7 @@ void LimiterSettings::Store(const EkStoreContext& context) {
     context.Integer(u"CurrentPresetIndex", preset, 0);
 
     StoreParameters(Afresh(context, u"master"), EkLimiterAudioEffectPlugin::GetNewRecords(), master);
-    StoreEngines(context, bands);
+    StoreBands(context, bands);
     const auto isEnabled = [](const auto& slot) { return slot.enabled; };
     StoreSlots(Afresh(context, u"Controllers"), u"Controller", controllers, isEnabled);
     StoreSlots(Afresh(context, u"NoteControllers"), u"NoteController", noteControllers, isEnabled);
@@ -170,6 +175,10 @@ void LimiterState::Store(const EkStoreContext& context) {
     triggerController = std::clamp<int32_t>(triggerController, 0, ControllerSettings::VelocityOn);
     trigger.Integer(u"Channel", triggerChannel, 0, OmitDefault);
     triggerChannel = std::clamp(triggerChannel, 0, 16);
+    trigger.Real(u"Previous", stepBack, 0, OmitDefault);
+    trigger.Real(u"Next", stepForward, 0, OmitDefault);
+    stepBack = ClampNumber(stepBack, 0, 1);
+    stepForward = ClampNumber(stepForward, 0, 1);
     context.Flag(u"Bypass", bypassed, false, OmitDefault);
     context.Integer(u"MaxLFOBlockSize", smoothingBlock, usualSmoothingBlock, OmitDefault);
     if (smoothingBlock < 1) smoothingBlock = usualSmoothingBlock;

@@ -13,6 +13,9 @@
 //
 // What a document lacks is as in a new plug-in, whatever was there before. One that holds no settings of a
 // limiter throws, and numbers come into their range.
+//
+// Hosts want every parameter back, also those of bands, MIDI slots and macros that are not in use. A document
+// has them where they differ from a new plug-in's, and older versions pass over them.
 
 // What presets and slots hold.
 struct LimiterSettings {
@@ -51,6 +54,7 @@ struct LimiterState {
     bool controllersEnabled = false, noteControllersEnabled = false;
     bool triggerEnabled = false; // a controller steps through the presets
     int32_t triggerController = 0, triggerChannel = 0;
+    double stepBack = 0, stepForward = 0; // positions of the parameters that do the same
     bool bypassed = false;
     int32_t smoothingBlock = 32; // frames while a macro moves
 

@@ -66,6 +66,8 @@ LimiterState Product::ReadState() const {
     state.triggerEnabled = LoadShared(presetTriggers.enabled);
     state.triggerController = LoadShared(presetTriggers.controller);
     state.triggerChannel = LoadShared(presetTriggers.channel);
+    state.stepBack = presetTriggers.previous.parameter.GetValue();
+    state.stepForward = presetTriggers.next.parameter.GetValue();
     state.bypassed = IsBypassed();
     state.smoothingBlock = smoothingBlockSize;
     state.settings = ReadSettings();
@@ -85,6 +87,7 @@ void Product::TakeState(const LimiterState& state) {
     StoreShared(presetTriggers.enabled, state.triggerEnabled);
     StoreShared(presetTriggers.controller, state.triggerController);
     StoreShared(presetTriggers.channel, state.triggerChannel);
+    presetTriggers.SetPositions(state.stepBack, state.stepForward);
     SetBypass(state.bypassed);
     smoothingBlockSize = state.smoothingBlock;
     TakeSettings(state.settings);
@@ -108,8 +111,6 @@ void Product::Store(const EkStoreContext& context) {
         state.Store(context);
         ReinitialisationScope scope(*this);
         TakeState(state);
-        // A host that goes on to hold one of them up would step through the presets.
-        presetTriggers.Release();
         InitProcessing();
     }
     EkAudioPlugin::Store(context);
@@ -170,7 +171,7 @@ void Product::ProcessProgramChange(int time, double position, int channel, int p
 
 // MIDI moves the macros of a ready-made sound where the user has no slots of his own. They are not switched
 // on.
-static void AssignMacroControllers(LimiterSettings& settings) {
+static void AssignDefaultMultiParameterControllers(LimiterSettings& settings) {
     const auto assign = [](ControllerSettings& slot, int macro) {
         slot.parameterName = EkString(u"MultiParameter ") + EkString::FromInteger(macro + 1);
         slot.value = 0;
@@ -195,7 +196,7 @@ void Product::LoadActivePreset() {
     if (!activePresets.Read(activePreset, document)) return;
     LimiterSettings settings;
     settings.Store({false, document});
-    AssignMacroControllers(settings);
+    AssignDefaultMultiParameterControllers(settings);
     settings.activePreset = activePreset;
     settings.editActivePreset = false;
     SetSettings(settings);

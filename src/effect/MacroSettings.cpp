@@ -20,13 +20,21 @@ double MacroLinkSettings::GetBankValue(double bank) const {
 
 MacroSettings::MacroSettings() : links(1) { links[0].enabled = false; }
 
+void MacroLinkPositions::Store(const EkStoreContext& context, double missingMaximum, const EkString& number) {
+    const auto store = [&](std::u16string_view name, double& position, double fallback) {
+        context.Real(EkString(name) + number, position, fallback, OmitDefault);
+        position = ClampNumber(position, 0, 1);
+    };
+    store(u"Value", value, 0.5);
+    store(u"MaxValue", maxValue, missingMaximum);
+    store(u"Range", range, 1);
+}
+
 // Without banks the count is 0.
 void MacroLinkSettings::Store(const EkStoreContext& context, int bankCount) {
     context.Flag(u"ParameterEnabled", enabled, true, OmitDefault);
     context.Text(u"ParameterName", parameterName);
-    context.Real(u"Value", value, 0.5, OmitDefault);
-    context.Real(u"MaxValue", maxValue, 1, OmitDefault); // unlike a new link
-    context.Real(u"Range", range, 1, OmitDefault);
+    MacroLinkPositions::Store(context, 1); // unlike a new link
     int32_t mode = int32_t(rangeMode);
     context.Integer(u"FullRange", mode, 0);
     rangeMode = EkRangeMode(mode);
@@ -37,9 +45,6 @@ void MacroLinkSettings::Store(const EkStoreContext& context, int bankCount) {
         shape.Store(context.Item(u"Shape"));
     else
         shapeEnabled = false;
-    value = ClampNumber(value, 0, 1);
-    maxValue = ClampNumber(maxValue, 0, 1);
-    range = ClampNumber(range, 0, 1);
     if (bankCount == 0) return;
 
     context.Flag(u"Interpolate", interpolate, true, OmitDefault);
@@ -78,12 +83,14 @@ void MacroSettings::Store(const EkStoreContext& context) {
         context.element.RemoveSubItems(item);
         for (MacroLinkSettings& link : links)
             link.Store({true, context.element.AppendSubItem(item)}, storedBanks);
-        return;
+    } else {
+        links.clear();
+        EkXMLItemIterator items(context.element, item);
+        for (EkXMLItem* next; links.size() < MaximumLinks && (next = items.Next());)
+            links.emplace_back().Store({false, *next}, storedBanks);
+        // Some documents have a single link, as attributes of the macro itself.
+        if (links.empty()) links.emplace_back().Store(context, storedBanks);
     }
-    links.clear();
-    EkXMLItemIterator items(context.element, item);
-    for (EkXMLItem* next; links.size() < MaximumLinks && (next = items.Next());)
-        links.emplace_back().Store({false, *next}, storedBanks);
-    // Some documents have a single link, as attributes of the macro itself.
-    if (links.empty()) links.emplace_back().Store(context, storedBanks);
+    for (size_t i = links.size(); i < HostLinks; ++i)
+        missingLinks[i].Store(context, MacroLinkPositions().maxValue, EkString::FromInteger(int(i) + 1));
 }

@@ -24,11 +24,9 @@ int PresetTriggers::Trigger::TakeRise() {
     return before < high && last >= high;
 }
 
-void PresetTriggers::Release() {
-    for (Trigger* trigger : {&previous, &next}) {
-        trigger->parameter.SetValue(0);
-        trigger->last = 0;
-    }
+void PresetTriggers::SetPositions(double back, double forward) {
+    previous.parameter.SetValue(previous.last = back);
+    next.parameter.SetValue(next.last = forward);
 }
 
 bool PresetTriggers::Hears(int messageChannel, int number) const {

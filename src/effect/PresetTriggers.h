@@ -15,8 +15,8 @@ class PresetTriggers {
     // Channels are 1..16, values 0..1.
     int OnMessage(int channel, int number, double value);
     int OnNote(int channel, bool on) const;
-    // Down with both parameters, without a step.
-    void Release();
+    // Sets both parameters, without a step.
+    void SetPositions(double back, double forward);
 
     struct Trigger {
         EkPluginParameter parameter;

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "foundation/EkEvent.h"
+#include "foundation/EkExtensionTable.h"
 #include "foundation/SharedValue.h"
 #include "gui/EkContentData.h"
-
-#include <map>
 
 // A small button in the caption of a control, which owns it. It is no control itself: the style shows it.
 class EkCaptionButton : public EkEventTarget {
@@ -31,7 +30,7 @@ class EkCaptionButton : public EkEventTarget {
     bool gapBefore = false;
     EkEvent<EkOnItemParams<EkCaptionButton*>> OnClick;
     // What others keep with it, each under a tag of its own.
-    std::map<uint32_t, std::unique_ptr<EkObject>> attachments;
+    EkExtensionTable attachments;
 
   private:
     const EkString id;

@@ -2,6 +2,7 @@
 
 #include "foundation/EkEnumerations.h"
 #include "foundation/EkEvent.h"
+#include "foundation/EkExtensionTable.h"
 #include "foundation/EkRect.h"
 #include "gui/EkContentData.h"
 #include "gui/EkControlPointer.h"
@@ -11,7 +12,6 @@
 
 #include <climits>
 #include <functional>
-#include <map>
 #include <memory>
 
 class EkCaptionButton;
@@ -64,7 +64,7 @@ class EkControl : public EkEventTarget {
     // The innermost one; this control when there is none.
     EkControl& GetControlAt(EkPoint inWindow);
     // What others keep with a control, each under a tag of its own.
-    std::map<uint32_t, std::unique_ptr<EkObject>> attachments;
+    EkExtensionTable attachments;
 
     // ---- Settings ----
     // Set while the control is built; later call Refresh or Invalidate.

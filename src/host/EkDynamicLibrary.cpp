@@ -6,8 +6,6 @@
 
 #include <dlfcn.h>
 
-#include <cstdlib>
-
 EkDynamicLibrary::EkDynamicLibrary(const EkString& path) {
     void* const loaded = dlopen(EkFile::ToNative(path).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!loaded) throw EkException(EkString::FromUTF8(dlerror()), EkException::CannotOpen);
@@ -15,11 +13,7 @@ EkDynamicLibrary::EkDynamicLibrary(const EkString& path) {
 
     const auto initialize = reinterpret_cast<EkLibraryInitialize>(GetFunction("EkLibraryDLLInitialize"));
     if (!initialize) return;
-    static constexpr auto nothing = [] {};
-    static void* const functions[] = {reinterpret_cast<void*>(malloc), reinterpret_cast<void*>(free),
-                                      reinterpret_cast<void*>(realloc), reinterpret_cast<void*>(+nothing),
-                                      reinterpret_cast<void*>(+nothing)};
-    const EkLibraryCaller caller{functions, &GetEventLock(), path};
+    const EkLibraryCaller caller{&memoryServices, &GetEventLock(), path};
     module = initialize(&caller);
 }
 

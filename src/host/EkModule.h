@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/EkLock.h"
+#include "foundation/EkMemoryServices.h"
 #include "io/EkResourceSet.h"
 #include "plugin/EkAudioPlugin.h"
 #include "plugin/EkServiceArguments.h"
@@ -31,10 +32,8 @@ class EkModule {
 
 // What a module hands over when it loads another one and calls its EkLibraryDLLInitialize.
 struct EkLibraryCaller {
-    // Allocate, free, reallocate and two that are not in use. Kept for others: this module allocates by
-    // itself.
-    void* const* functions = nullptr;
-    EkSynchronizer* eventLock = nullptr; // both use it from now on
-    EkString path;                       // of the caller
+    const EkMemoryServices* services = nullptr; // kept for others: this module allocates by itself
+    EkSynchronizer* eventLock = nullptr;        // both use it from now on
+    EkString path;                              // of the caller
 };
 using EkLibraryInitialize = EkModule* (*)(const EkLibraryCaller* caller);

@@ -28,12 +28,10 @@ class Worker final : public EkThread {
     int Run() override {
         self = std::this_thread::get_id();
         EkEventProcessor& events = EkEventProcessor::GetGlobal();
-        events.StartDraining();
         for (int turn = 0; Sleep(milliseconds); ++turn) {
             Guarded("worker", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
             MakeWaitingHostCalls();
         }
-        events.StopDraining();
         return 0;
     }
 

@@ -182,6 +182,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // The linear gain that the compensation applies at the moment. Any thread.
     double GetMeasuredGain() const { return measuredGain; }
+    // Changes the parameter of the output gain by a linear factor. False when there is none.
+    virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
 
     // --- Parameters: the host's list.
 
@@ -299,8 +301,6 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*slot*/) {}
     // Where the output is cut off after oversampling; nowhere below 0.
     virtual double GetOutputClipLevel() const { return -1; }
-    // Corrects the output gain by a linear factor. False when there is no parameter for it.
-    virtual bool ApplyGainCompensation(double /*factor*/) { return false; }
 
     // Editor's thread, every 50 ms while the editor is open.
     virtual void ProcessUpdate() {}

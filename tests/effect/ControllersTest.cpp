@@ -1,4 +1,5 @@
 #include "LimiterHost.h"
+#include "io/EkStoreContext.h"
 #include "support/Allocations.h"
 #include "support/Texts.h"
 
@@ -123,6 +124,30 @@ TEST_F(Controllers, PresetsStepWhenATriggerRises) {
         const int direction = index == NextTrigger ? 1 : -1;
         EXPECT_EQ(steps, (std::vector<int>{direction, direction}));
     }
+}
+
+// Hosts may go on to hold one of them up, whatever is loaded.
+TEST_F(Controllers, NoLoadStepsThroughThePresets) {
+    EkXMLItem low(u"settings"), high(u"settings");
+    plugin.Store({true, low});
+    plugin.SetParameter(NextTrigger, 1);
+    RunBlock();
+    plugin.Store({true, high});
+    steps.clear();
+    const auto expect = [&](double position) {
+        EXPECT_EQ(plugin.GetParameter(NextTrigger), position);
+        RunBlock();
+        EXPECT_EQ(steps, std::vector<int>());
+    };
+    plugin.SetSettings(plugin.GetSettings()); // a preset
+    expect(1);
+    plugin.requestedSlot = 1;
+    plugin.OnChangePreset();
+    expect(1);
+    plugin.Store({false, low});
+    expect(0);
+    plugin.Store({false, high});
+    expect(1);
 }
 
 TEST_F(Controllers, PresetsStepByMIDI) {

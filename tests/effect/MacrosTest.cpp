@@ -131,6 +131,39 @@ TEST(Macros, ATriggerGoesThereAndBack) {
     EXPECT_EQ(plugin.GetParameter(Macro), 0);
 }
 
+// A state may hold a value that would have set it off.
+TEST(Macros, ALoadedTriggerWaitsUntilItIsMoved) {
+    LimiterHost host(48000, 64);
+    auto& plugin = host.plugin;
+    MacroSettings settings;
+    settings.mode = EkMultiParameterMode::Trigger;
+    settings.switchTime = 0;
+    settings.value = 0.75;
+    settings.links = {LinkTo(u"Dry/wet")};
+    plugin.macros[0].Load(settings);
+    Play(host, 640);
+    EXPECT_EQ(plugin.GetParameter(Macro), 0.75);
+    EXPECT_EQ(plugin.GetParameter(DryWet), 0.2);
+    plugin.SetParameter(Macro, 1);
+    Play(host, 640);
+    EXPECT_EQ(plugin.GetParameter(Macro), 0);
+    EXPECT_EQ(plugin.GetParameter(DryWet), 0);
+}
+
+TEST(Macros, OnlyNamedOnesAreDrawnAtRandom) {
+    LimiterHost host(48000, 64);
+    auto& plugin = host.plugin;
+    plugin.macros[1].Edit([](MacroSettings& macro) {
+        macro.name = u"Push";
+        macro.links = {LinkTo(u"Dry/wet")};
+    });
+    plugin.GenerateRandomSettingsForMultiParameters(1);
+    Play(host, 64);
+    EXPECT_EQ(plugin.GetParameter(Macro), 0.5);
+    EXPECT_NE(plugin.GetParameter(SecondMacro), 0.5);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(DryWet), plugin.GetParameter(SecondMacro));
+}
+
 TEST(Macros, LearnWhatTheUserMoves) {
     LimiterHost host(48000, 64);
     auto& plugin = host.plugin;

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum { DryWet = 15, Attack = EkDynamicsAudioEffectPlugin::Attack };
+enum { FirstLimit = 9, DryWet = 15, Attack = EkDynamicsAudioEffectPlugin::Attack };
 
 // Sound that nothing limits or saturates passes unchanged but for its phase.
 struct TransparentHost : LimiterHost {
@@ -173,4 +173,21 @@ TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
     EXPECT_EQ(host.toldLatency, 480);
     // The tone itself rises by 0.0013 from sample to sample.
     EXPECT_LT(largestStep, 0.004);
+}
+
+TEST(Split, AMovedLimitDoesNotClick) {
+    TransparentHost host;
+    LimiterHost::Sound tone(2, std::vector<float>(48000));
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = tone[1][i] = 0.1f * float(std::sin(double(i) * 2 * std::numbers::pi * 200 / 48000));
+    LimiterHost::Sound later = tone;
+    host.Run(tone);
+    host.plugin.SetParameter(FirstLimit, 1); // from 200 Hz to 20 kHz
+    host.Run(later);
+    const std::vector<float>& sound = later[0];
+    double sharpest = 0;
+    for (size_t i = 2; i < sound.size(); ++i)
+        sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
+    // The tone itself bends by 0.00007 from sample to sample.
+    EXPECT_LT(sharpest, 0.001);
 }

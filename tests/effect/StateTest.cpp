@@ -38,6 +38,32 @@ void SetAtRandom(EkHarvonelAudioEffectPlugin& plugin, unsigned seed) {
 
 } // namespace
 
+// Older versions look for these names alone.
+TEST(State, WhatIsNotInUseHasNamesOfItsOwn) {
+    LimiterHost host;
+    const auto getNames = [&](std::u16string_view group) {
+        EkXMLItem settings(u"settings");
+        host.plugin.Store({true, settings});
+        std::string names;
+        const EkXMLItem& item = group.empty() ? settings : *settings.FindSubItem(group);
+        for (const auto& each : item.GetItems()) names += each->GetName().ToUTF8() + " ";
+        return names;
+    };
+    EXPECT_EQ(getNames({}),
+              "PreviousNextPresetController master band0 band1 band2 Controllers NoteControllers "
+              "MultiParameters ActivePreset Preset1 Preset2 Preset3 Preset4 Preset5 Preset6 Preset7 ");
+    for (const char16_t* const group : {u"Controllers", u"NoteControllers", u"MultiParameters"})
+        EXPECT_EQ(getNames(group), "");
+
+    host.plugin.midiControllers.controllers[1].value.SetValue(0.5);
+    host.plugin.midiControllers.controllers[2].enabled.SetValue(1);
+    host.plugin.midiControllers.notes[3].maxValue.SetValue(0.5);
+    host.plugin.macros[0].switchTime.SetValue(2);
+    EXPECT_EQ(getNames(u"Controllers"), "UnusedController1 Controller2 ");
+    EXPECT_EQ(getNames(u"NoteControllers"), "UnusedNoteController3 ");
+    EXPECT_EQ(getNames(u"MultiParameters"), "UnusedMultiParameter0 ");
+}
+
 TEST(State, ALoadBringsEverythingBack) {
     LimiterHost host;
     auto& plugin = host.plugin;

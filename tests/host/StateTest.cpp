@@ -48,9 +48,16 @@ TEST(State, MovesBetweenTheFormats) {
     EXPECT_EQ(Inflate(vst2->SaveState()), Inflate(saved));
 }
 
-// What the host set but never played is saved all the same.
+// What the host set but never played is saved all the same, also when it has just stopped.
 TEST(State, HoldsWhatWasSetWithoutSound) {
     const auto plugin = LoadVst3(builtModule), other = LoadVst3(builtModule);
+    plugin->SetParameter(0, 0.75);
+    ASSERT_TRUE(other->LoadState(plugin->SaveState()));
+    EXPECT_EQ(other->GetParameter(0), 0.75);
+    Play(*plugin);
+    plugin->SetParameter(0, 0.5);
+    ASSERT_TRUE(other->LoadState(plugin->SaveState()));
+    EXPECT_EQ(other->GetParameter(0), 0.5);
     plugin->SetParameter(0, 0.75);
     ASSERT_TRUE(other->LoadState(plugin->SaveState()));
     EXPECT_EQ(other->GetParameter(0), 0.75);

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <thread>
 
@@ -30,6 +31,7 @@ class BusyHost {
                   plugin.SaveState();
                   if (round % 16 == 0) plugin.LoadState(first);
                   for (int i = 0; i < plugin.GetParameterCount(); ++i) plugin.GetParameterText(i);
+                  std::this_thread::sleep_for(std::chrono::milliseconds(1));
               }
           }) {}
     ~BusyHost() {

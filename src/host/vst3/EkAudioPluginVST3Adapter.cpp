@@ -13,6 +13,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <thread>
 
 using namespace Steinberg;
 using namespace Steinberg::Vst;
@@ -97,13 +98,21 @@ tresult EkAudioPluginVST3Adapter::setState(IBStream* stream) {
     });
 }
 
+// The next block brings them, also when the host has just stopped and saves at once. Only then none comes.
+void EkAudioPluginVST3Adapter::GiveKeptValues() {
+    using namespace std::chrono_literals;
+    constexpr int longestWait = 150; // ms; the plug-in knows earlier that it is idle
+    for (int wait = 0; wait < longestWait && keptValues.HasAny() && !plugin.IsIdle(); ++wait)
+        std::this_thread::sleep_for(1ms);
+    if (!plugin.IsIdle()) return;
+    for (int i = 0; i < getParameterCount(); ++i)
+        if (const auto value = keptValues.Get(size_t(i))) bridge.SetParameter(GetID(i), *value);
+}
+
 tresult EkAudioPluginVST3Adapter::getState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
     return Enter("EkAudioPluginVST3Adapter::getState", [&] {
-        // The processor would hear of these with the next block, but none may come.
-        if (plugin.IsIdle())
-            for (int i = 0; i < getParameterCount(); ++i)
-                if (const auto value = keptValues.Get(size_t(i))) bridge.SetParameter(GetID(i), *value);
+        GiveKeptValues();
         const EkSharedBuffer state = bridge.SaveState();
         const auto size = int32(state.GetSize());
         int32 written = 0;

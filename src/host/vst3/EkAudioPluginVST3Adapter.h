@@ -88,6 +88,7 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     int GetAudioBusCount(Steinberg::Vst::BusDirection direction) const;
     void TakeEvents(Steinberg::Vst::IEventList& events);
     void SendEvents(Steinberg::Vst::IEventList& events);
+    void GiveKeptValues();
     HandlerReference GetHandler();
     void ParameterEdited(int32_t id, double position) override;
     void LatencyChanged() override;
