@@ -17,3 +17,6 @@ class Benchmark {
 // ratios within one run are not. `most` is what the ratio should not exceed.
 void Compare(const char* what, double most, const std::function<void()>& work,
              const std::function<void()>& reference);
+
+// Prints a figure that stands for itself, as a time or a size, beside what it should not exceed.
+void Report(const char* what, double value, const char* unit, double most);

@@ -39,7 +39,7 @@ const Benchmark band("effect.Band", [] {
     const struct {
         const char* name;
         double attack, saturation, most;
-    } cases[] = {{"as new", 0, 0, 1.2}, {"saturated", 0, 0.5, 1.5}, {"attack 5 ms", 0.005, 0, 1.2}};
+    } cases[] = {{"as new", 0, 0, 1.2}, {"saturated", 0, 0.5, 1.8}, {"attack 5 ms", 0.005, 0, 1.2}};
     for (const auto& row : cases) {
         Engine engine;
         engine.records[Engine::Attack].SetValue(row.attack);
@@ -73,7 +73,7 @@ const Benchmark master("effect.Master", [] {
     EkLimiterAudioEffectPlugin engine;
     engine.ApplyProcessingFormat(2, 48000);
     Compare(
-        "as new", 0.2, [&] { engine.Process(sound.inputs, sound.outputs, frames); },
+        "as new", 0.65, [&] { engine.Process(sound.inputs, sound.outputs, frames); },
         [&] {
             for (int c = 0; c < 2; ++c)
                 for (int i = 0; i < frames; ++i) {

@@ -72,16 +72,18 @@ const Benchmark crossover("dsp.Crossover", [] {
 const Benchmark linearPhaseCrossover("dsp.LinearPhaseCrossover", [] {
     const Sound sound;
     Sound outputs[EkCrossover::MaximumBands];
-    float* bands[EkCrossover::MaximumBands];
-    for (int i = 0; i < EkCrossover::MaximumBands; ++i) bands[i] = outputs[i].samples[0];
+    const float* const inputs[] = {sound.samples[0], sound.samples[1]};
+    float* bands[EkCrossover::MaximumBands][2];
+    for (int i = 0; i < EkCrossover::MaximumBands; ++i)
+        for (int c = 0; c < 2; ++c) bands[i][c] = outputs[i].samples[c];
     EkLinearPhaseCrossover six(6, points, 48000, false), one(1, points, 48000, false);
     EkLinearPhaseCrossover::State sixState, oneState;
     six.Prepare(sixState);
     one.Prepare(oneState);
     // Six filters apart would need six times as long: the sound is transformed once.
     Compare(
-        "six bands to one", 5, [&] { six.Process(sixState, sound.samples[0], bands, frames); },
-        [&] { one.Process(oneState, sound.samples[0], bands, frames); });
+        "six bands to one", 5, [&] { six.Process(sixState, inputs, bands, frames); },
+        [&] { one.Process(oneState, inputs, bands, frames); });
 });
 
 const Benchmark oversampling("dsp.Oversampling", [] {

@@ -45,6 +45,11 @@ void Compare(const char* what, double most, const std::function<void()>& work,
                 ratio > most ? "  TOO SLOW" : "", best * 1e6);
 }
 
+void Report(const char* what, double value, const char* unit, double most) {
+    std::printf("%-28s %-36s %6.2f of at most %.2f %s%s\n", running.c_str(), what, value, most, unit,
+                value > most ? "  TOO MUCH" : "");
+}
+
 int main(int count, char** arguments) {
     const std::regex wanted(count > 1 ? arguments[1] : ".");
     for (const auto& [name, run] : GetAll())

@@ -2,7 +2,18 @@
 
 # The interface files of VST 3 are compiled as they come, without this project's warnings.
 set(VST3_SDK /usr/share/juce/modules/juce_audio_processors/format_types/VST3_SDK)
+file(CONFIGURE OUTPUT view_identifiers.cpp CONTENT [=[
+#include <pluginterfaces/gui/iplugview.h>
+namespace Steinberg {
+DEF_CLASS_IID(IPlugView)
+DEF_CLASS_IID(IPlugFrame)
+DEF_CLASS_IID(Linux::IEventHandler)
+DEF_CLASS_IID(Linux::ITimerHandler)
+DEF_CLASS_IID(Linux::IRunLoop)
+}
+]=] @ONLY)
 add_library(vst3sdk STATIC
+  ${CMAKE_BINARY_DIR}/view_identifiers.cpp # those that the package lacks
   ${VST3_SDK}/pluginterfaces/base/coreiids.cpp
   ${VST3_SDK}/pluginterfaces/base/funknown.cpp
   ${VST3_SDK}/pluginterfaces/base/ustring.cpp
@@ -11,12 +22,24 @@ target_include_directories(vst3sdk SYSTEM PUBLIC ${VST3_SDK})
 target_compile_definitions(vst3sdk PUBLIC RELEASE=1)
 target_compile_options(vst3sdk PRIVATE -w)
 
+# What the module carries inside itself.
+add_executable(write_bundle resources/WriteBundle.cpp)
+target_compile_options(write_bundle PRIVATE ${PROJECT_WARNINGS})
+target_link_libraries(write_bundle PRIVATE io)
+file(GLOB resources CONFIGURE_DEPENDS resources/*)
+set(EMBEDDED_RESOURCES ${CMAKE_BINARY_DIR}/resources.ekrf)
+add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
+  COMMAND write_bundle ${CMAKE_SOURCE_DIR}/resources/bundle.xml ${EMBEDDED_RESOURCES}
+  DEPENDS write_bundle ${resources})
+set_source_files_properties(src/host/EkModule.cpp PROPERTIES
+  COMPILE_DEFINITIONS EMBEDDED_RESOURCES="${EMBEDDED_RESOURCES}" OBJECT_DEPENDS ${EMBEDDED_RESOURCES})
+
 file(GLOB_RECURSE host_sources CONFIGURE_DEPENDS src/host/*.cpp)
 list(FILTER host_sources EXCLUDE REGEX "/Exports.cpp$")
 add_library(host STATIC ${host_sources})
 # The header of VST 2.4 warns of what it does not know.
 target_compile_options(host PRIVATE ${PROJECT_WARNINGS} PUBLIC -Wno-cpp)
-target_link_libraries(host PUBLIC editor effect vst3sdk)
+target_link_libraries(host PUBLIC editor effect vst3sdk ${CMAKE_DL_LIBS})
 
 # Entries that nothing inside calls stand in the module's own source: from a library the linker drops them.
 add_library(module MODULE src/host/Exports.cpp)

@@ -23,20 +23,38 @@ function(room_tests room)
 endfunction()
 
 room_tests(house)
-foreach(room foundation io dsp graphics values plugin effect gui controls presets editor)
+foreach(room foundation io dsp graphics values plugin effect gui controls presets)
   room_tests(${room} ${room})
 endforeach()
-# These load the built module as a host does and link nothing of it.
-room_tests(host hosting)
-if(TARGET host_tests AND TARGET module)
-  add_dependencies(host_tests module)
+# Most of these load the built module as a host does. The others put a small plug-in of their own behind an
+# adapter.
+room_tests(host host hosting)
+add_dependencies(host_tests module write_bundle)
+# The whole module with a small editor of the tests in place of the product's.
+add_library(smalleditor MODULE src/host/Exports.cpp tests/smalleditor/SmallEditor.cpp)
+target_compile_options(smalleditor PRIVATE ${PROJECT_WARNINGS})
+target_link_libraries(smalleditor PRIVATE host)
+set_target_properties(smalleditor PROPERTIES PREFIX ""
+  LINK_DEPENDS ${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
+target_link_options(smalleditor PRIVATE
+  -Wl,--version-script=${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
+room_tests(editor host hosting)
+add_dependencies(editor_tests smalleditor)
+# What the audio thread does while the module plays. Sanitizers would hide it.
+if(NOT SANITIZE)
+  room_tests(steadiness hosting)
+  add_library(careless MODULE tests/careless/Careless.cpp)
+  set_target_properties(careless PROPERTIES PREFIX "")
+  add_dependencies(steadiness_tests module careless)
 endif()
 
 file(GLOB_RECURSE benchmark_sources CONFIGURE_DEPENDS benchmarks/*.cpp)
 if(benchmark_sources AND NOT SANITIZE)
   add_executable(bench ${benchmark_sources})
   target_compile_options(bench PRIVATE ${PROJECT_WARNINGS})
+  target_compile_definitions(bench PRIVATE BUILT_MODULE="$<TARGET_FILE:module>")
   # What drawing is compared with.
   pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
-  target_link_libraries(bench PRIVATE editor effect hosting PkgConfig::cairo)
+  target_link_libraries(bench PRIVATE host hosting PkgConfig::cairo)
+  add_dependencies(bench module)
 endif()

@@ -210,6 +210,33 @@ Sound MakeDrumLoop(double rate) {
     return sound;
 }
 
+Sound MakeSwells(double rate, double peak) {
+    std::minstd_rand random(11);
+    std::uniform_real_distribution<double> noise(-1, 1);
+    // Falls by 3 dB an octave: a sum of three low-passes, after Paul Kellet.
+    const auto pink = [&, a = 0.0, b = 0.0, c = 0.0]() mutable {
+        const double white = noise(random);
+        a = 0.99765 * a + white * 0.0990460;
+        b = 0.96300 * b + white * 0.2965164;
+        c = 0.57000 * c + white * 1.0526913;
+        return a + b + c + white * 0.1848;
+    };
+    auto middle = pink, left = pink, right = pink;
+    Sound sound{rate, {{}, {}}};
+    double highest = 0;
+    for (int i = 0, frames = int(rate * 2); i < frames; ++i) {
+        const double swell = std::pow(std::sin(2 * pi * i / frames), 2), common = middle();
+        for (auto* const side : {&left, &right}) {
+            const double value = swell * (common + 0.5 * (*side)());
+            sound.channels[side == &right].push_back(float(value));
+            highest = std::max(highest, std::abs(value));
+        }
+    }
+    for (auto& channel : sound.channels)
+        for (float& sample : channel) sample *= float(peak / highest);
+    return sound;
+}
+
 Levels Measure(const Sound& sound) {
     double peak = 0;
     for (const auto& channel : sound.channels)

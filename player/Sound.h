@@ -18,6 +18,8 @@ void WriteWav(const std::filesystem::path& path, const Sound& sound);
 
 // Four bars of kick, snare and hi-hat, about 9 dB too loud.
 Sound MakeDrumLoop(double rate);
+// Two seconds of pink noise in stereo, as broad as music, that swells to `peak` (1 is full scale) twice.
+Sound MakeSwells(double rate, double peak);
 
 struct Levels {
     double peak;     // dBFS

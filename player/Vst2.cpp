@@ -3,6 +3,9 @@
 #include <dlfcn.h>
 #include <pluginterfaces/fst/fst.h>
 
+#include <algorithm>
+#include <array>
+#include <atomic>
 #include <cstring>
 #include <stdexcept>
 
@@ -51,11 +54,26 @@ class Vst2Plugin final : public Plugin {
         if (running) Call(effMainsChanged, 0, 0);
         running = false;
     }
+    void SendMidi(uint8_t status, uint8_t first, uint8_t second) override {
+        VstMidiEvent event{};
+        event.type = kVstMidiType;
+        event.byteSize = sizeof event;
+        std::copy_n(std::array{status, first, second}.data(), 3, event.midiData);
+        struct {
+            int count = 1;
+            t_fstPtrInt reserved = 0;
+            void* events[2] = {};
+        } list;
+        list.events[0] = &event;
+        Call(effProcessEvents, 0, 0, &list);
+    }
     void Process(const float* const* inputs, float* const* outputs, int frames) override {
         effect->processReplacing(effect, const_cast<float**>(inputs), const_cast<float**>(outputs), frames);
         time.samplePos += frames;
     }
-    int GetLatency() override { return effect->initialDelay; }
+    int GetLatency() override {
+        return std::atomic_ref(effect->initialDelay);
+    } // the plug-in may be writing it
 
     std::vector<uint8_t> SaveState() override {
         void* data = nullptr;
@@ -65,6 +83,23 @@ class Vst2Plugin final : public Plugin {
     }
     bool LoadState(const std::vector<uint8_t>& state) override {
         return Call(effSetChunk, 0, t_fstPtrInt(state.size()), const_cast<uint8_t*>(state.data())) != 0;
+    }
+
+    bool HasEditor() override { return effect->flags & effFlagsHasEditor; }
+    Size GetEditorSize() override {
+        ERect* rect = nullptr;
+        if (!Call(effEditGetRect, 0, 0, &rect) || !rect) return {};
+        return {rect->right - rect->left, rect->bottom - rect->top};
+    }
+    bool OpenEditor(uintptr_t window) override {
+        return Call(effEditOpen, 0, 0, reinterpret_cast<void*>(window)) != 0;
+    }
+    void CloseEditor() override { Call(effEditClose); }
+    void RunEditor() override { Call(effEditIdle); }
+    bool PressKey(int key, char16_t character) override {
+        constexpr int keyDown = 59, keyUp = 60; // unknown to the header
+        const bool taken = Call(keyDown, character, key) != 0;
+        return Call(keyUp, character, key) != 0 || taken;
     }
 
   private:
@@ -79,8 +114,8 @@ class Vst2Plugin final : public Plugin {
     }
 
     // What plug-ins ask of a host. Before the record is known, only the version can be asked for.
-    static t_fstPtrInt AnswerPlugin(AEffect* effect, int opcode, int, t_fstPtrInt, void* const pointer,
-                                    float) {
+    static t_fstPtrInt AnswerPlugin(AEffect* effect, int opcode, int index, t_fstPtrInt value,
+                                    void* const pointer, float number) {
         auto* self = effect ? static_cast<Vst2Plugin*>(effect->user) : nullptr;
         switch (opcode) {
         case audioMasterVersion:
@@ -105,6 +140,11 @@ class Vst2Plugin final : public Plugin {
             self->time.flags =
                 kVstTransportPlaying | kVstTempoValid | kVstPpqPosValid | kVstBarsValid | kVstTimeSigValid;
             return reinterpret_cast<t_fstPtrInt>(&self->time);
+        case audioMasterAutomate:
+            if (self && self->onEdit) self->onEdit(index, number);
+            return 0;
+        case audioMasterSizeWindow:
+            return self && self->onEditorResize && self->onEditorResize({index, int(value)});
         default:
             return 0;
         }

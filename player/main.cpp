@@ -1,5 +1,5 @@
 // Plays a sound through the built plug-in as a host does, and says what became of it.
-//   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]...
+//   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]... [--vst3]
 
 #include "Plugin.h"
 #include "Sound.h"
@@ -48,18 +48,21 @@ void Print(const char* label, const Levels& levels) {
 int main(int count, char** arguments) {
     try {
         std::vector<std::string> files, settings;
+        auto load = LoadVst2;
         for (int i = 2; i < count; ++i) {
             if (std::string(arguments[i]) == "--set" && i + 1 < count)
                 settings.emplace_back(arguments[++i]);
+            else if (std::string(arguments[i]) == "--vst3")
+                load = LoadVst3;
             else
                 files.emplace_back(arguments[i]);
         }
         if (count < 2 || files.size() > 2) {
-            std::fprintf(stderr, "player MODULE [IN.wav [OUT.wav]] [--set \"Name=value\"]...\n");
+            std::fprintf(stderr, "player MODULE [IN.wav [OUT.wav]] [--set \"Name=value\"]... [--vst3]\n");
             return 2;
         }
         const Sound input = files.empty() ? MakeDrumLoop(48000) : ReadWav(files[0]);
-        const auto plugin = LoadVst2(arguments[1]);
+        const auto plugin = load(arguments[1]);
         for (const std::string& setting : settings) {
             const size_t equals = setting.find('=');
             if (equals == setting.npos) throw std::runtime_error("--set wants \"Name=value\"");

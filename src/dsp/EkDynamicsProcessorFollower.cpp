@@ -193,7 +193,6 @@ void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
 void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
     for (int i = 0; i < detected; ++i) {
         Channel& channel = channels[size_t(i)];
-        channel.loudest = std::max(double(PeakAbs(channel.levels, frames)), channel.follower.GetLevel());
         MapFloats(channel.levels, channel.levels, frames, [](Float4 level) { return Log(level); });
     }
     for (int i = 0; i < detected; i += 2) {
@@ -207,7 +206,8 @@ void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
 void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
                                              int frames) {
     const TransferCurve& before = fading ? previousCurve : curve;
-    if (channel.loudest <= std::min(curve.GetStraightEnd(), before.GetStraightEnd())) {
+    const float highest = GetHighest(channel.levels, frames);
+    if (highest <= std::min(curve.GetStraightLogarithm(), before.GetStraightLogarithm())) {
         channel.meterGain = 1;
         const float from = float(before.GetStraightGain()), to = float(curve.GetStraightGain());
         for (int i = 0; i < soundCount; ++i)
@@ -215,8 +215,7 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
         return;
     }
     float* const gains = channel.levels;
-    channel.meterGain =
-        std::min(curve.GetGain(std::exp(GetHighest(channel.levels, frames))), 1000.0) * wet + 1 - wet;
+    channel.meterGain = std::min(curve.GetGain(std::exp(highest)), 1000.0) * wet + 1 - wet;
     if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
     curve.GetGains(channel.levels, gains, frames);
     if (fading)

@@ -72,8 +72,7 @@ class EkDynamicsProcessorFollower {
     struct Channel {
         EkAttackReleaseProcessor follower;
         EkRunningMean squares;
-        double held = 0;    // square of a level: of the peak hold and the exponential window
-        double loudest = 0; // no level of this block is higher
+        double held = 0; // square of a level: of the peak hold and the exponential window
         double meterGain = 1;
         float *levels = nullptr, *work = nullptr; // a block each
     };

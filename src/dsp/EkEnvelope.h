@@ -35,6 +35,7 @@ struct EkEnvelopePoint {
     int GetRepeatCount() const;
 
     void Store(const EkStoreContext& context);
+    bool operator==(const EkEnvelopePoint&) const = default;
 
     static uint8_t GetProperties(EkEnvelopePointType type);
 };
@@ -58,6 +59,7 @@ struct EkEnvelope {
 
     // Saving adds the points to those that the element has; loading replaces all that are here.
     void Store(const EkStoreContext& context);
+    bool operator==(const EkEnvelope&) const = default;
 
     // A straight line from edge to edge, made on an empty envelope whose range is set.
     void AddPointPair(double start, double end);

@@ -2,7 +2,6 @@
 
 #include <complex>
 #include <cstddef>
-#include <map>
 #include <new>
 #include <vector>
 
@@ -41,9 +40,23 @@ class EkFFT {
     static void ReleasePlans();
 
   private:
-    struct Plans;
-    static std::map<int, Plans>& GetPlans();
-
     int size = 0;
-    const Plans* plans = nullptr;
+    const struct TransformPlans* plans = nullptr;
+};
+
+// The transform of two channels at once, at half the price: a frame is left + i * right. A spectrum has as
+// many values as there are frames; those beyond half the sample rate stand for frequencies below 0.
+class EkStereoFFT {
+  public:
+    EkStereoFFT() = default;
+    explicit EkStereoFFT(int size);
+
+    int GetSize() const { return size; }
+    void Forward(const std::complex<float>* frames, std::complex<float>* spectrum) const;
+    // Gives the frames times the size.
+    void Inverse(const std::complex<float>* spectrum, std::complex<float>* frames) const;
+
+  private:
+    int size = 0;
+    const struct TransformPlans* plans = nullptr;
 };

@@ -1,6 +1,5 @@
 #include "dsp/EkFFTBlockFilter.h"
 
-#include "dsp/FloatKernels.h"
 #include "dsp/SpectrumKernels.h"
 
 #include <algorithm>
@@ -12,19 +11,18 @@ EkFFTBlockFilter::EkFFTBlockFilter(int size, int kernelCount, Rate rate, int fac
       inputTransform(size / outputFactor),
       outputTransform(size / inputFactor),
       kernels(size_t(kernelCount)),
-      inputSpectrum(size_t(inputTransform.GetBinCount())),
-      outputSpectrum(size_t(outputTransform.GetBinCount())),
-      result(size_t(outputTransform.GetSize())) {}
+      inputSpectrum(size_t(inputTransform.GetSize())),
+      outputSpectrum(size_t(outputTransform.GetSize())),
+      result(outputSpectrum.size()) {}
 
 void EkFFTBlockFilter::SetKernel(int kernel, const float* taps, int tapCount) {
-    TransformSamples padded(size_t(size), 0.0f);
+    TransformSpectrum padded(static_cast<size_t>(size));
     // The transform back multiplies by the size. Raising the rate spreads each sample over several.
-    CopyScaledFloats(padded.data(), taps, std::min(tapCount, GetHop() + 1),
-                     float(outputFactor) / float(size));
-    const EkFFT transform(size);
+    std::transform(taps, taps + std::min(tapCount, GetHop() + 1), padded.begin(),
+                   [scale = float(outputFactor) / float(size)](float tap) { return tap * scale; });
     TransformSpectrum& spectrum = kernels[size_t(kernel)];
-    spectrum.resize(size_t(transform.GetBinCount()));
-    transform.Forward(padded.data(), spectrum.data());
+    spectrum.resize(padded.size());
+    EkStereoFFT(size).Forward(padded.data(), spectrum.data());
 }
 
 void EkFFTBlockFilter::State::Prepare(const EkFFTBlockFilter& filter, int mostKernels) {
@@ -39,15 +37,18 @@ void EkFFTBlockFilter::State::Reset() {
     std::fill(outputs.begin(), outputs.end(), 0.0f);
 }
 
-void EkFFTBlockFilter::Process(State& state, const float* input, float* const* outputs, int frames) {
+void EkFFTBlockFilter::Process(State& state, const float* const inputs[2], float* const outputs[][2],
+                               int frames) {
+    const auto at = [](auto* samples, int offset) { return samples ? samples + offset : nullptr; };
     const int hop = inputTransform.GetSize() / 2 / inputFactor;
     for (int done = 0; done < frames;) {
         const int now = std::min(frames - done, hop - state.position);
-        std::copy_n(input + done * inputFactor, now * inputFactor,
-                    state.input.data() + state.position * inputFactor);
-        const float* ready = state.outputs.data() + state.position * outputFactor;
+        const int from = done * inputFactor, to = done * outputFactor;
+        JoinChannels(&state.input[size_t(state.position * inputFactor)], inputs[0] + from,
+                     at(inputs[1], from), now * inputFactor);
+        const SpectrumBin* ready = state.outputs.data() + state.position * outputFactor;
         for (size_t kernel = 0; kernel < kernels.size(); ++kernel, ready += outputTransform.GetSize())
-            std::copy_n(ready, now * outputFactor, outputs[kernel] + done * outputFactor);
+            PartChannels(ready, outputs[kernel][0] + to, at(outputs[kernel][1], to), now * outputFactor);
         done += now;
         state.position += now;
         if (state.position == hop) {
@@ -60,34 +61,27 @@ void EkFFTBlockFilter::Process(State& state, const float* input, float* const* o
 void EkFFTBlockFilter::ProcessHop(State& state) {
     inputTransform.Forward(state.input.data(), inputSpectrum.data());
     const int half = outputTransform.GetSize() / 2;
-    float* output = state.outputs.data();
+    SpectrumBin* output = state.outputs.data();
     for (const TransformSpectrum& kernel : kernels) {
         Multiply(kernel);
         outputTransform.Inverse(outputSpectrum.data(), result.data());
-        std::copy_n(output + half, half, output);
-        AddFloats(output, result.data(), half);
+        for (int i = 0; i < half; ++i) output[i] = output[half + i] + result[size_t(i)];
         std::copy_n(result.data() + half, half, output + half);
         output += 2 * half;
     }
     std::fill(output, state.outputs.data() + state.outputs.size(), 0.0f);
 }
 
-// Between its samples, sound at a low rate is silent at the high one: its spectrum is repeated, every other
-// time mirrored. Keeping every n-th sample adds such repetitions up. Neighbours share the bin between them.
+// Between its samples, sound at a low rate is silent at the high one: its spectrum is repeated. Keeping every
+// n-th sample adds such repetitions up.
 void EkFFTBlockFilter::Multiply(const TransformSpectrum& kernel) {
-    const int pieces = std::max(inputFactor, outputFactor), last = size / 2 / pieces, count = last + 1;
     const SpectrumBin* const in = inputSpectrum.data();
     SpectrumBin* const out = outputSpectrum.data();
-    MultiplySpectrum(out, in, kernel.data(), count);
-    for (int piece = 1; piece < pieces; ++piece) {
-        const int start = piece * last;
-        const SpectrumBin* const response = kernel.data() + start;
-        const bool mirrored = piece % 2 != 0;
+    const int length = size / std::max(inputFactor, outputFactor);
+    MultiplySpectrum(out, in, kernel.data(), length);
+    for (int start = length; start < size; start += length)
         if (inputFactor > 1)
-            mirrored ? AddMirroredProduct(out + last, in + start, response, count)
-                     : AddProduct(out, in + start, response, count);
+            AddProduct(out, in + start, kernel.data() + start, length);
         else
-            mirrored ? MultiplyMirroredSpectrum(out + start, in + last, response, count)
-                     : MultiplySpectrum(out + start, in, response, count);
-    }
+            MultiplySpectrum(out + start, in, kernel.data() + start, length);
 }

@@ -2,7 +2,8 @@
 
 #include "dsp/EkFFT.h"
 
-// Long filters as fast convolution. One input can pass several filters: it is transformed once.
+// Long filters as fast convolution, for one or two channels. One input can pass several filters: it is
+// transformed once.
 // Sound is worked off in hops of half the transform, whatever the blocks of the caller, so the result
 // doesn't depend on them.
 //
@@ -12,7 +13,7 @@ class EkFFTBlockFilter {
   public:
     enum class Rate { Same, Up, Down };
 
-    // The sound of one channel between two blocks.
+    // The sound between two blocks.
     class State {
       public:
         // Allocates and clears. Filters of the same size and factor with up to so many kernels may take
@@ -22,9 +23,9 @@ class EkFFTBlockFilter {
 
       private:
         friend class EkFFTBlockFilter;
-        int position = 0;       // in the hop, in frames of the low rate
-        TransformSamples input; // the hop that is being gathered; behind it zeros for the transform
-        TransformSamples
+        int position = 0;        // in the hop, in frames of the low rate
+        TransformSpectrum input; // the hop that is being gathered; behind it zeros for the transform
+        TransformSpectrum
             outputs; // for each kernel the hop that is being read, then the overlap with the next
     };
 
@@ -38,17 +39,17 @@ class EkFFTBlockFilter {
     // At most GetHop() + 1 taps.
     void SetKernel(int kernel, const float* taps, int tapCount);
 
-    // Frames of the low rate. There is one output for each kernel; one of them may be the input.
-    void Process(State& state, const float* input, float* const* outputs, int frames);
+    // Frames of the low rate. There is one output for each kernel; one of them may be the input. For a single
+    // channel the second pointers are null.
+    void Process(State& state, const float* const inputs[2], float* const outputs[][2], int frames);
 
   private:
     void ProcessHop(State& state);
     void Multiply(const TransformSpectrum& kernel);
 
     int size = 0, inputFactor = 1, outputFactor = 1; // how many samples a frame of the low rate has
-    EkFFT inputTransform, outputTransform;
+    EkStereoFFT inputTransform, outputTransform;
     std::vector<TransformSpectrum> kernels;
     // Used within one call only.
-    TransformSpectrum inputSpectrum, outputSpectrum;
-    TransformSamples result;
+    TransformSpectrum inputSpectrum, outputSpectrum, result;
 };

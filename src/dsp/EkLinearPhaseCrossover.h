@@ -21,9 +21,9 @@ class EkLinearPhaseCrossover {
     // Allocates and clears. A state serves crossovers of any number of bands.
     void Prepare(State& state) const { state.Prepare(filter, MaximumBands); }
 
-    // One channel. One of the bands may be the input.
-    void Process(State& state, const float* input, float* const* bands, int frames) {
-        filter.Process(state, input, bands, frames);
+    // bands[band][channel]; one of them may be the input. For a single channel the second pointers are null.
+    void Process(State& state, const float* const inputs[2], float* const bands[][2], int frames) {
+        filter.Process(state, inputs, bands, frames);
     }
 
   private:

@@ -18,6 +18,7 @@ void EkProcessingContext::Configure(const Settings& newSettings) {
     storage.resize(high.size() * length);
     for (size_t i = 0; i < high.size(); ++i) high[i] = storage.data() + i * length;
 
+    changesRate = settings.linearPhase && std::has_single_bit(unsigned(settings.factor));
     if (!settings.linearPhase) {
         recursiveFilter.Set(EkFilterType::LowPass, 20000 / 44100.0 * hostRate, highRate,
                             EkHighOrderFilter::MaximumSections);
@@ -27,14 +28,13 @@ void EkProcessingContext::Configure(const Settings& newSettings) {
     }
     using Rate = EkFFTBlockFilter::Rate;
     transformSize = highRate > 200000 ? 4096 : 1024;
-    changesRate = std::has_single_bit(unsigned(settings.factor));
     const auto taps = DesignLowPass(0.49 * hostRate, highRate, transformSize / 2 + 1);
     const auto prepare = [&](EkFFTBlockFilter& filter, std::vector<EkFFTBlockFilter::State>& states,
                              Rate rate) {
         filter = changesRate ? EkFFTBlockFilter(transformSize, 1, rate, settings.factor)
                              : EkFFTBlockFilter(transformSize);
         filter.SetKernel(0, taps.data(), int(taps.size()));
-        states.resize(channels);
+        states.resize((channels + 1) / 2);
         for (auto& state : states) state.Prepare(filter);
     };
     prepare(upFilter, upStates, Rate::Up);
@@ -45,6 +45,16 @@ int EkProcessingContext::GetLatency() const {
     if (settings.factor == 1 || !settings.linearPhase) return 0;
     // Two hops and the centres of two filters that are half as long as the transform.
     return 2 * (transformSize / 2 + transformSize / 4);
+}
+
+void EkProcessingContext::Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBlockFilter::State>& states,
+                                 const float* const* inputs, float* const* outputs, int frames) {
+    for (int i = 0; i < settings.channels; i += 2) {
+        const bool both = i + 1 < settings.channels;
+        const float* const from[] = {inputs[i], both ? inputs[i + 1] : nullptr};
+        float* const to[][2] = {{outputs[i], both ? outputs[i + 1] : nullptr}};
+        filter.Process(states[size_t(i / 2)], from, to, frames);
+    }
 }
 
 void EkProcessingContext::FilterRecursively(float* const* channels, std::vector<EkIIRFilter>& states,
@@ -59,31 +69,27 @@ void EkProcessingContext::FilterRecursively(float* const* channels, std::vector<
 void EkProcessingContext::Upsample(const float* const* inputs, int frames) {
     const int factor = settings.factor, highFrames = frames * factor;
     if (factor == 1) return;
+    for (int i = 0; i < settings.channels; ++i) std::fill_n(GetOutputs()[i], highFrames, 0.0f);
+    if (changesRate) return Filter(upFilter, upStates, inputs, GetInputs(), frames);
     for (int i = 0; i < settings.channels; ++i) {
-        float* const samples = high[size_t(i)];
-        std::fill_n(GetOutputs()[i], highFrames, 0.0f);
-        if (settings.linearPhase && changesRate) {
-            upFilter.Process(upStates[size_t(i)], inputs[i], &samples, frames);
-            continue;
-        }
+        float* const samples = GetInputs()[i];
         std::fill_n(samples, highFrames, 0.0f);
         for (int k = 0; k < frames; ++k) samples[k * factor] = inputs[i][k] * float(factor);
-        if (settings.linearPhase) upFilter.Process(upStates[size_t(i)], samples, &samples, highFrames);
     }
-    if (!settings.linearPhase) FilterRecursively(GetInputs(), upRecursive, highFrames);
+    if (settings.linearPhase)
+        Filter(upFilter, upStates, GetInputs(), GetInputs(), highFrames);
+    else
+        FilterRecursively(GetInputs(), upRecursive, highFrames);
 }
 
 void EkProcessingContext::Downsample(float* const* outputs, int frames) {
     const int factor = settings.factor, highFrames = frames * factor;
     if (factor == 1) return;
-    if (!settings.linearPhase) FilterRecursively(GetOutputs(), downRecursive, highFrames);
-    for (int i = 0; i < settings.channels; ++i) {
-        float* const samples = GetOutputs()[i];
-        if (settings.linearPhase && changesRate) {
-            downFilter.Process(downStates[size_t(i)], samples, outputs + i, frames);
-            continue;
-        }
-        if (settings.linearPhase) downFilter.Process(downStates[size_t(i)], samples, &samples, highFrames);
-        for (int k = 0; k < frames; ++k) outputs[i][k] = samples[k * factor];
-    }
+    if (changesRate) return Filter(downFilter, downStates, GetOutputs(), outputs, frames);
+    if (settings.linearPhase)
+        Filter(downFilter, downStates, GetOutputs(), GetOutputs(), highFrames);
+    else
+        FilterRecursively(GetOutputs(), downRecursive, highFrames);
+    for (int i = 0; i < settings.channels; ++i)
+        for (int k = 0; k < frames; ++k) outputs[i][k] = GetOutputs()[i][k * factor];
 }

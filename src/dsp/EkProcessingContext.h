@@ -30,6 +30,9 @@ class EkProcessingContext {
     void Downsample(float* const* outputs, int frames);
 
   private:
+    // Both take the channels in pairs.
+    void Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBlockFilter::State>& states,
+                const float* const* inputs, float* const* outputs, int frames);
     void FilterRecursively(float* const* channels, std::vector<EkIIRFilter>& states, int frames);
 
     Settings settings;
@@ -42,7 +45,7 @@ class EkProcessingContext {
     EkFFTBlockFilter upFilter, downFilter;
     std::vector<EkFFTBlockFilter::State> upStates, downStates;
 
-    // Otherwise. Two channels share their states.
+    // Otherwise.
     EkHighOrderFilter recursiveFilter;
     std::vector<EkIIRFilter> upRecursive, downRecursive;
 };

@@ -54,17 +54,19 @@ template <class Scalar, class Value> Value EkSoftClipCurve::Bend(Value offset) c
     return offset;
 }
 
-template <class Scalar, class Value> Value EkSoftClipCurve::Clip(Value input) const {
-    const Value zero = input - input, start = zero + Scalar(knee), one = zero + 1;
-    const Value level = input < 0 ? -input : input;
+// Of a level, which has no sign.
+template <class Scalar, class Value> Value EkSoftClipCurve::Clip(Value level) const {
+    const Value zero = {}, start = zero + Scalar(knee), one = zero + 1;
     const Value bent = (Bend<Scalar>(Max(level - start, zero)) + Min(level, start)) * Scalar(normalisation);
-    const Value output = level < 1 ? bent : one;
-    return input < 0 ? -output : output;
+    return level < one ? bent : one;
 }
 
-double EkSoftClipCurve::GetValue(double input) const { return Clip<double>(input); }
+double EkSoftClipCurve::GetValue(double input) const {
+    return std::copysign(Clip<double>(std::abs(input)), input);
+}
 
 void EkSoftClipCurve::Process(const float* input, float* output, int count) const {
     const EkSoftClipCurve curve = *this; // which the output cannot change
-    MapFloats(input, output, count, [&](Float4 values) { return curve.Clip<float>(values); });
+    MapFloats(input, output, count,
+              [&](Float4 values) { return CopySign(curve.Clip<float>(Abs(values)), values); });
 }

@@ -18,7 +18,7 @@ class EkSoftClipCurve {
 
   private:
     template <class Scalar, class Value> Value Bend(Value offset) const;
-    template <class Scalar, class Value> Value Clip(Value input) const;
+    template <class Scalar, class Value> Value Clip(Value level) const;
 
     Type type = Sine;
     double knee = 0, normalisation = 1, scale = 1, amplitude = 1;

@@ -2,13 +2,12 @@
 
 #include <complex>
 
-// Products of spectra, bin by bin. "Mirrored" spectra are read or written backwards and conjugated, from the
-// last bin on: a spectrum beyond half its sample rate goes on as its own mirror image.
-
 using SpectrumBin = std::complex<float>;
 
+// Products of spectra, bin by bin.
 void MultiplySpectrum(SpectrumBin* result, const SpectrumBin* a, const SpectrumBin* b, int count);
-void MultiplyMirroredSpectrum(SpectrumBin* result, const SpectrumBin* lastOfA, const SpectrumBin* b,
-                              int count);
 void AddProduct(SpectrumBin* sum, const SpectrumBin* a, const SpectrumBin* b, int count);
-void AddMirroredProduct(SpectrumBin* lastOfSum, const SpectrumBin* a, const SpectrumBin* b, int count);
+
+// Two channels as left + i * right. A right channel of null is silent, and not written.
+void JoinChannels(SpectrumBin* frames, const float* left, const float* right, int count);
+void PartChannels(const SpectrumBin* frames, float* left, float* right, int count);

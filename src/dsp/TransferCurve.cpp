@@ -58,6 +58,7 @@ void TransferCurve::Build(const EkEnvelope& curve, Domain newDomain, double newW
     straightEnd = limit ? limit->start : 0;
     if (domain == Squared) straightEnd *= straightEnd;
     if (domain == Logarithmic && limit) straightEnd = std::exp(straightEnd * ln10);
+    straightLogarithm = float(std::log(straightEnd));
 }
 
 void TransferCurve::BuildFlat(double gain) {
@@ -65,6 +66,7 @@ void TransferCurve::BuildFlat(double gain) {
     wet = gain;
     dry = 0;
     straightEnd = 1e30;
+    straightLogarithm = float(std::log(straightEnd));
     limit = {straightEnd, 0, 0.5, {1, 0, 0}};
 }
 
@@ -81,7 +83,7 @@ void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
     GetGains<Logarithmic>(logarithms, gains, count);
 }
 
-// In passes: a call of a library function costs a loop all its registers.
+// In passes: of a short formula the processor works out several at once, of a long one it does not.
 template <TransferCurve::Domain domain>
 void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {
     MapFloats(logarithms, gains, count, FromLogarithm<domain>);

@@ -24,6 +24,7 @@ class TransferCurve {
     double GetGain(double level);
     // Up to this level the gain is 1; 0 when there is no such stretch.
     double GetStraightEnd() const { return straightEnd; }
+    float GetStraightLogarithm() const { return straightLogarithm; }
     // The gain there.
     double GetStraightGain() const { return wet + dry; }
 
@@ -36,4 +37,5 @@ class TransferCurve {
     std::optional<EkEnvelopeComputer::Limit> limit; // the usual case, four levels at a time
     Domain domain = Linear;
     double wet = 1, dry = 0, straightEnd = 0;
+    float straightLogarithm = 0; // of the same level
 };

@@ -1,6 +1,8 @@
 #include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
 #include "foundation/RandomState.h"
+#include "foundation/Rounding.h"
+#include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/PresetSource.h"
 
@@ -49,20 +51,35 @@ void MultiBand::SetBands(const LimiterBands& values) {
     Mark(BalanceMark);
 }
 
-// The sound waits only while the values are taken over. It hears of a new latency right afterwards.
-void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                          const std::function<void()>& more) {
+    auto filters = CreateLinearPhase(GetSplitSettings(kind, values.count, values.limits.data()));
+    EkSynchronizerGuard processing(processingLock);
+    crossover = kind;
+    SetBands(values);
+    split.Exchange(filters);
+    if (!split.IsLinearPhase()) Mark(LimitsMark);
+    if (more) more();
+}
+
+void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit) {
     {
         EkSynchronizerGuard settings(settingsLock);
+        CrossoverSettings kind = crossover;
         LimiterBands values = GetBands();
-        edit(values);
-        auto filters = CreateLinearPhase(GetSplitSettings(values.count, values.limits.data()));
-        EkSynchronizerGuard processing(processingLock);
-        SetBands(values);
-        split.Exchange(filters);
-        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        edit(kind, values);
+        TakeBands(kind, values);
     }
     if (FitLatency()) UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
+}
+
+void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
+    EditSplit([&](CrossoverSettings&, LimiterBands& values) { edit(values); });
+}
+
+void MultiBand::SetCrossover(const CrossoverSettings& settings) {
+    EditSplit([&](CrossoverSettings& kind, LimiterBands&) { kind = settings; });
 }
 
 void MultiBand::SetBandCount(int count) {
@@ -83,6 +100,37 @@ void MultiBand::DeleteBand(int band) {
     });
 }
 
+// The later the band, the fewer letters its keys have: "BandMute", "andMute"...
+static void StoreLayout(const EkStoreContext& context, LimiterBands& values) {
+    context.Integer(u"BandCount", values.count, values.count);
+    if (values.count < 1 || values.count > LimiterBands::Maximum)
+        throw EkException(u"Invalid number of bands.");
+    const auto key = [](std::u16string_view word, size_t band) { return word.substr(band); };
+    for (size_t i = 0; i + 1 < size_t(values.count); ++i) {
+        context.Real(key(u"BandLimit", i), values.limits[i], values.limits[i]);
+        values.limits[i] =
+            ClampNumber(values.limits[i], LimiterBands::LowestLimit, LimiterBands::HighestLimit);
+    }
+    for (size_t i = 0; i < size_t(values.count); ++i) {
+        BandSettings& band = values.bands[i];
+        context.Flag(key(u"BandMute", i), band.muted, band.muted);
+        context.Flag(key(u"BandBypass", i), band.bypassed, band.bypassed);
+    }
+}
+
+void MultiBand::WriteBandLayout(EkXMLItem& element) {
+    EkSynchronizerGuard settings(settingsLock);
+    LimiterBands values = GetBands();
+    StoreLayout({true, element}, values);
+}
+
+void MultiBand::ReadBandLayout(EkXMLItem& element) {
+    EditBands([&](LimiterBands& values) {
+        StoreLayout({false, element}, values);
+        selectedBand = std::min(selectedBand, values.count - 1);
+    });
+}
+
 void MultiBand::SetBandSolo(int band, bool on) {
     for (int i = 0; i < GetBandCount(); ++i) StoreShared(bands[i].muted, on && i != band);
 }
@@ -91,12 +139,6 @@ void MultiBand::ExpandBand(int band) {
     const bool expands = expandedBand != band;
     StoreShared(expandedBand, expands ? band : -1);
     SetBandSolo(band, expands);
-}
-
-void MultiBand::SetCrossover(const CrossoverSettings& settings) {
-    ReinitialisationScope scope(*this);
-    crossover = settings;
-    InitProcessing();
 }
 
 void MultiBand::OnCrossoverEdited(int limit) {

@@ -4,34 +4,73 @@
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
     : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.fixedQ) {
-    for (auto& channel : states) crossover.Prepare(channel);
+    crossover.Prepare(state);
 }
 
 void BandSplit::Design(const Settings& settings) {
-    crossover.Design(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.type);
+    wanted = settings;
+    const bool glides = !jumps && present.bandCount == wanted.bandCount &&
+                        present.sampleRate == wanted.sampleRate && present.crossover == wanted.crossover;
+    if (glides) return;
+    present = wanted;
+    jumps = false;
+    Redesign();
+}
+
+void BandSplit::Redesign() {
+    crossover.Design(present.bandCount, present.frequencies, present.sampleRate, present.crossover.type);
+}
+
+bool BandSplit::Glide(int frames) {
+    if (std::equal(wanted.frequencies, std::end(wanted.frequencies), present.frequencies)) return false;
+    // Near the top of the range a filter changes more within an octave.
+    constexpr double octavesPerSecond = 20, widthsPerSecond = 2; // the latter are half the sampling rate
+    const double factor = std::exp2(octavesPerSecond * frames / present.sampleRate),
+                 width = widthsPerSecond * frames / 2;
+    for (int i = 0; i < MaximumBands - 1; ++i) {
+        double& frequency = present.frequencies[i];
+        const double rise = std::min(frequency * (factor - 1), width);
+        frequency = std::clamp(wanted.frequencies[i], frequency - rise, frequency + rise);
+    }
+    Redesign();
+    return true;
 }
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
-    if (linearPhase && other) std::swap(linearPhase->states, other->states);
+    if (linearPhase && other) std::swap(linearPhase->state, other->state);
+    // The recursive filters remember the sound of the time when they were last used.
+    if (linearPhase && !other) Reset();
     linearPhase.swap(other);
     latency = linearPhase ? EkLinearPhaseCrossover::Latency : 0;
 }
 
 void BandSplit::Reset() {
+    jumps = true;
     state.FreeStates();
     aligned.FreeStates();
-    if (!linearPhase) return;
-    for (auto& channel : linearPhase->states) channel.Reset();
+    if (linearPhase) linearPhase->state.Reset();
+}
+
+void BandSplit::SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels],
+                                 int frames) {
+    const int shortPart = std::max(int(present.sampleRate / 3000), 1); // for gliding frequencies
+    for (int done = 0, now; done < frames; done += now) {
+        now = std::min(shortPart, frames - done);
+        if (!Glide(now)) now = frames - done;
+        const auto at = [done](auto* samples) { return samples ? samples + done : nullptr; };
+        const float* const from[] = {at(inputs[0]), at(inputs[1])};
+        float* to[MaximumBands][MaximumChannels];
+        for (int band = 0; band < crossover.GetBandCount(); ++band)
+            std::transform(bands[band], bands[band] + MaximumChannels, to[band], at);
+        crossover.Process(state, from, to, now);
+    }
 }
 
 void BandSplit::Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames) {
-    if (!linearPhase) return crossover.Process(state, inputs, bands, frames);
-    for (int channel = 0; channel < MaximumChannels && bands[0][channel]; ++channel) {
-        float* outputs[MaximumBands];
-        for (int band = 0; band < linearPhase->crossover.GetBandCount(); ++band)
-            outputs[band] = bands[band][channel];
-        linearPhase->crossover.Process(linearPhase->states[channel], inputs[channel], outputs, frames);
-    }
+    if (linearPhase)
+        linearPhase->crossover.Process(linearPhase->state, inputs, bands, frames);
+    else
+        SplitRecursively(inputs, bands, frames);
 }
 
 void BandSplit::AlignPhase(float* samples, int frames) {

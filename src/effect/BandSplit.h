@@ -31,10 +31,11 @@ class BandSplit {
     struct LinearPhase {
         explicit LinearPhase(const Settings& settings);
         EkLinearPhaseCrossover crossover;
-        EkLinearPhaseCrossover::State states[MaximumChannels];
+        EkLinearPhaseCrossover::State state;
     };
 
-    // Recursive filters, which are used while there are none of linear phase.
+    // Recursive filters, which are used while there are none of linear phase. When only frequencies change,
+    // the sound goes on and they glide: a step would click, the louder the lower the sound.
     void Design(const Settings& settings);
     // Null: back to the recursive ones. The sound goes on when only the filters change.
     void Exchange(std::unique_ptr<LinearPhase>& other);
@@ -51,6 +52,13 @@ class BandSplit {
     void AlignPhase(float* samples, int frames);
 
   private:
+    void Redesign();
+    // Moves the frequencies by what so many frames allow. False when they are where they should be.
+    bool Glide(int frames);
+    void SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
+
+    Settings wanted, present; // of the recursive filters
+    bool jumps = true;        // the next design is taken at once
     EkCrossover crossover;
     EkCrossover::State state, aligned;
     std::unique_ptr<LinearPhase> linearPhase;

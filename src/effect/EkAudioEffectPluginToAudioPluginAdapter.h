@@ -3,20 +3,46 @@
 #include "effect/EkMIDIController.h"
 #include "effect/EkMultiParameter.h"
 #include "effect/PresetTriggers.h"
+#include "foundation/EkEvent.h"
 #include "plugin/EkAudioPlugin.h"
 #include "plugin/EkPlugin.h"
 
-// What every effect of the maker has around it: MIDI and macros that move its parameters, and presets.
-class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin {
+#include <thread>
+
+// What every effect of the maker has around it: MIDI and macros that move its parameters, and presets. A
+// derived class that adds handlers calls Unbind in its destructor.
+class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkEventTarget {
   public:
-    MIDIControllers midiControllers;
-    EkMultiParameter macros[LimiterSettings::MacroCount];
+    static constexpr int MacroCount = 4;
+
+    MIDIControllers midiControllers{*this};
+    EkMultiParameter macros[MacroCount] = {{*this, processingLock, 0},
+                                           {*this, processingLock, 1},
+                                           {*this, processingLock, 2},
+                                           {*this, processingLock, 3}};
     PresetTriggers presetTriggers;
+    bool midiLearns = false; // the editor wants to hear which messages come
+
+    void SendAutomation(int index, double position) override;
+    // Those macros that the user has named.
+    void GenerateRandomSettingsForMultiParameters(double amount);
+
+    void ProcessNote(const EkNoteEvent& event) override;
+    void ProcessAftertouch(int time, double position, int channel, int note, double value) override;
+    void ProcessPitchBend(int time, double position, int channel, double value) override;
+    bool ProcessMIDIController(int time, double position, int channel, int controller, double value) override;
 
   protected:
     explicit EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundings);
 
     void PrepareBlock(int frames) override;
+    void PrepareForProcessingOnce(int frames) override;
+    // Overrides call it first.
+    void ApplyPendingChanges() override;
+    // At the end of each part of a block: where macros that travel stand for the next one.
+    void AdvanceMacros(int frames);
+    // Settings lock. Parameters that macros move stay where they are.
+    void LoadMacros(const std::array<MacroSettings, MacroCount>& settings);
 
     // Makes a host parameter of a record that belongs to the plug-in itself. `onChange` is called on any
     // thread, so it leaves a mark, no more.
@@ -29,4 +55,18 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin {
     int effectBlockSize = std::numeric_limits<int>::max();
     int32_t smoothingBlockSize = 32;
     EkEffectContext effectContext;
+
+  private:
+    void HearMessage(int channel, int number, double value);
+    void StepPreset(int direction);
+    void MarkMacro(int index);
+    void Learn(int parameter, double position);
+    bool IsMacroLearning() const;
+
+    std::atomic<uint32_t> movedMacros{0};       // bit n: macro n has still to move its parameters
+    std::atomic<std::thread::id> macrosThread;  // that moves them now
+    AutomationAdapter* macroValues[MacroCount]; // in the host's list
+
+    // From the audio thread.
+    EkEvent<EkOnNumbersParams> onPresetStep, onMoveByMIDI, onMIDIHeard, onNoteHeard;
 };

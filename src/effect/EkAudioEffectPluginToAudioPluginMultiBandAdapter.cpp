@@ -24,7 +24,7 @@ std::unique_ptr<EkAudioEffectPluginHost> CreateEngine(EkPluginInterfaceFunction 
 
 MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings)
     : EkAudioEffectPluginToAudioPluginAdapter(std::move(surroundings)) {
-    constexpr double highestGain = 24, lowest = 1.3010299956639813; // dB; 20 Hz, three decades below 20 kHz
+    constexpr double highestGain = 24; // dB
     const auto defineGain = [](EkPluginParameter& record, const EkString& text) {
         DefineRealParameter(record, text, {}, {}, -highestGain, highestGain, 0, u"{+0.2} dB")
             .Set(EkPluginParameter::Randomisable, false);
@@ -39,7 +39,8 @@ MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings
             .Set(EkPluginParameter::Randomisable, false);
     }
     for (int i = 0; i < MaximumBands - 1; ++i)
-        DefineRealParameter(limits[i], Numbered(u"Band limit ", i), {}, {}, lowest, lowest + 3, lowest, {},
+        DefineRealParameter(limits[i], Numbered(u"Band limit ", i), {}, {}, LimiterBands::LowestLimit,
+                            LimiterBands::HighestLimit, LimiterBands::LowestLimit, {},
                             &EkUnits::Log10Frequency);
 
     name = u"Brantel";
@@ -120,7 +121,7 @@ bool MultiBand::CanParameterBeAutomated(int index) const {
     return FindBandParameter(index).first < GetBandCount();
 }
 
-bool MultiBand::ApplyGainCompensation(double factor) {
+bool MultiBand::ApplyGainCorrection(double factor) {
     outputGain.SetValue(outputGain.GetValue() + 20 * std::log10(factor));
     NeedUpdateEditor(*outputGainAdapter);
     return true;

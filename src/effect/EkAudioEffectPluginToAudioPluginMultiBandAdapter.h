@@ -2,18 +2,17 @@
 
 #include "effect/BandSplit.h"
 #include "effect/EkAudioEffectPluginToAudioPluginAdapter.h"
+#include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/GainRamp.h"
 #include "effect/LimiterBands.h"
 #include "effect/TemporaryGain.h"
-#include "foundation/EkEvent.h"
 #include "plugin/EkPluginHost.h"
 #include "plugin/MeterSink.h"
 
 // Up to six bands with an engine each, summed through the master.
 //
 // The public members belong to the user: the host and the editor change them in place, at any time.
-class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter,
-                                                         public EkEventTarget {
+class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter {
   public:
     static constexpr int MaximumBands = LimiterBands::Maximum, MaximumChannels = BandSplit::MaximumChannels;
 
@@ -54,6 +53,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void ExpandBand(int band);
     // Any change of the bands as a whole.
     void EditBands(const std::function<void(LimiterBands&)>& edit);
+    // What the band editor copies and pastes: how many bands there are and where, and which are off. Throws
+    // for a number of bands that cannot be.
+    void WriteBandLayout(EkXMLItem& element);
+    void ReadBandLayout(EkXMLItem& element);
     // After it has moved a limit, or a band's gain or panorama: tell the host too.
     void OnCrossoverEdited(int limit);
     void OnBandGainEdited(int band);
@@ -69,6 +72,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     void SendAutomation(int index, double position) override;
     bool CanParameterBeAutomated(int index) const override;
+    bool ApplyGainCorrection(double factor) override;
 
   protected:
     explicit EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings surroundings);
@@ -78,8 +82,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void AddBandParameters();
     // Settings lock.
     LimiterBands GetBands() const;
-    // Settings and processing. The filters for them are the caller's matter.
-    void SetBands(const LimiterBands& wanted);
+    // Settings lock. The sound waits while the values are taken over, and while `more` takes what belongs to
+    // them. Call FitLatency afterwards.
+    void TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
+                   const std::function<void()>& more = {});
 
     // Gives the engines their thresholds, and the output its compensation. Processing.
     virtual void UpdateBalance() = 0;
@@ -94,15 +100,19 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
     void ProcessOutputChannel(float* samples, int frames, int channel) override;
     double GetOutputClipLevel() const override { return master->GetCeilingGain(); }
-    bool ApplyGainCompensation(double factor) override;
 
   private:
+    void EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit);
+    // Settings and processing. The filters for them are the caller's matter.
+    void SetBands(const LimiterBands& wanted);
+
     // What the next block has to derive anew.
     enum Marks : uint32_t { BalanceMark = 1, LimitsMark = 2 };
     void Mark(uint32_t which) { marks.fetch_or(which, std::memory_order_release); }
 
     void UpdateSplit();
-    BandSplit::Settings GetSplitSettings(int count, const double* points) const;
+    BandSplit::Settings GetSplitSettings(const CrossoverSettings& kind, int count,
+                                         const double* points) const;
     BandSplit::Settings GetSplitSettings() const;
     // Null when the split has recursive filters.
     std::unique_ptr<BandSplit::LinearPhase> CreateLinearPhase(const BandSplit::Settings& settings) const;

@@ -1,6 +1,7 @@
 #include "effect/EkHarvonelAudioEffectPlugin.h"
 
 #include "effect/LimiterBalance.h"
+#include "io/EkFile.h"
 
 EkHarvonelAudioEffectPlugin::EkHarvonelAudioEffectPlugin(EkPluginSurroundings surroundings)
     : EkAudioEffectPluginToAudioPluginMultiBandAdapter(std::move(surroundings)) {
@@ -9,12 +10,26 @@ EkHarvonelAudioEffectPlugin::EkHarvonelAudioEffectPlugin(EkPluginSurroundings su
         .tag = 30;
     AddParameter(slope);
     AddBandParameters();
+    slots.fill(std::make_shared<const LimiterSettings>(ReadSettings()));
+    onProgramChange.AddHandler(*this, [this](EkOnNumbersParams& program) {
+        if (!IsEditorOpen()) return;
+        requestedSlot = int(program.numbers[0]) % LimiterState::SlotCount;
+        OnChangePreset();
+    });
 }
 
 std::unique_ptr<EkHarvonelAudioEffectPlugin>
 EkHarvonelAudioEffectPlugin::Create(EkPluginSurroundings surroundings) {
     auto plugin = std::make_unique<EkHarvonelAudioEffectPlugin>(std::move(surroundings));
-    plugin->LoadDefaultSettings();
+    const EkString& folder = plugin->surroundings.makerFolder;
+    if (!folder.IsEmpty()) plugin->activePresets.Load(CombinePath(folder, plugin->name + u"presets.active"));
+    if (plugin->LoadDefaultSettings()) return plugin;
+    try {
+        plugin->LoadActivePreset();
+    } catch (const EkException&) {
+        // Damaged: the new instance starts without it.
+    }
+    plugin->slots.fill(std::make_shared<const LimiterSettings>(plugin->GetSettings()));
     return plugin;
 }
 

@@ -1,16 +1,21 @@
 #pragma once
 
-#include "effect/LimiterState.h"
-#include "plugin/EkPluginParameter.h"
+#include "effect/ControllerSettings.h"
+#include "plugin/EkAudioPluginAutomation.h"
+#include "plugin/EkMIDIProcessor.h"
 
-// A slot through which a MIDI controller moves a parameter. The host can automate its numbers.
+#include <array>
+#include <functional>
+
+// A slot through which MIDI moves a parameter. The host can automate its numbers; the editor changes all of
+// it in place, but names through SetParameter.
 struct EkMIDIController {
     EkPluginParameter enabled, value, maxValue, range, invert;
-    EkString parameterName;
+    EkString parameterName;      // under the lock for settings
     int32_t parameterIndex = -1; // in the host's list; -1: it drives nothing
     EkRangeMode rangeMode = EkRangeMode::Interval;
-    int32_t channel = 0;    // 1..16; 0: any
-    int32_t controller = 1; // 0..127, and above that other messages
+    int32_t channel = 0; // 1..16; 0: any
+    int32_t controller = 1;
 };
 
 // The same for notes.
@@ -23,13 +28,43 @@ struct EkNoteController {
     int32_t note = 48;
 };
 
-// All slots of a plug-in.
-struct MIDIControllers {
-    static constexpr int Count = LimiterSettings::ControllerCount;
+// All slots of a plug-in, of which they know no more than its list of parameters.
+class MIDIControllers {
+  public:
+    static constexpr int Count = 32;
+    using Settings = std::array<ControllerSettings, Count>;
+    using NoteSettings = std::array<NoteControllerSettings, Count>;
 
-    MIDIControllers();
+    explicit MIDIControllers(EkAudioPluginAutomation& parameters);
+
+    // --- Audio thread. Channels are 1..16, values 0..1.
+
+    // A controller or another message that has a number.
+    void OnMessage(int channel, int number, double value);
+    void OnNote(const EkNoteEvent& note, double bend);
+    // Tunes the held notes anew; -1..1 semitones.
+    void OnPitchBend(int channel, double bend);
+    // Hears what was moved; may be empty.
+    std::function<void(int parameter, double position)> onMove;
+
+    // --- Under the lock for settings.
+
+    template <class Slot> void SetParameter(Slot& slot, const EkString& name) {
+        slot.parameterName = name;
+        StoreShared(slot.parameterIndex, name.IsEmpty() ? -1 : parameters.FindParameterByOldName(name));
+    }
+    void GetSettings(Settings& settings, NoteSettings& noteSettings) const;
+    void SetSettings(const Settings& settings, const NoteSettings& noteSettings);
 
     bool enabled = false, notesEnabled = false;
     EkMIDIController controllers[Count];
     EkNoteController notes[Count];
+
+  private:
+    void Move(int parameter, double position);
+    void Tune(const EkNoteController& slot, double bend);
+
+    EkAudioPluginAutomation& parameters;
+    uint32_t heldChannels = 0; // bit n: channel n has notes that sound
+    int lastNote = 0;
 };

@@ -1,25 +1,27 @@
 #pragma once
 
+#include "dsp/FloatKernels.h"
+
 #include <cmath>
 
-// A gain that never jumps: each block starts with the factor that the last one ended with.
+// A gain in dB that never jumps: each block starts with the factor that the last one ended with.
 class GainRamp {
   public:
-    struct Ramp {
-        float start, step; // frame i is multiplied by start + step * i
-        bool IsUnity() const { return start == 1 && step == 0; }
-    };
-
-    Ramp Next(double newDecibels, int frames) {
-        const float start = factor;
-        Reset(newDecibels);
-        return {start, (factor - start) / float(frames)};
-    }
-
+    // Takes the new value without a ramp.
     void Reset(double newDecibels) {
         if (newDecibels == decibels) return;
         decibels = newDecibels;
         factor = float(std::pow(10, decibels * 0.05));
+    }
+
+    bool IsUnity() const { return factor == 1; }
+
+    void Apply(double newDecibels, float* const* sound, int channels, int frames) {
+        const float start = factor;
+        Reset(newDecibels);
+        if (start == 1 && IsUnity()) return;
+        for (int c = 0; c < channels; ++c)
+            CopyWithGainRamp(sound[c], sound[c], frames, start, (factor - start) / float(frames));
     }
 
   private:

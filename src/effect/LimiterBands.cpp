@@ -10,8 +10,7 @@ BandSettings::BandSettings() {
 }
 
 LimiterBands::LimiterBands() {
-    constexpr double lowest = 1.3010299956639813; // 20 Hz
-    limits.fill(lowest);
+    limits.fill(LowestLimit);
     Reset(count);
 }
 

@@ -19,6 +19,7 @@ struct BandSettings {
 // works on them before the plug-in takes them over.
 struct LimiterBands {
     static constexpr int Maximum = 6;
+    static constexpr double LowestLimit = 1.3010299956639813, HighestLimit = LowestLimit + 3; // 20 Hz, 20 kHz
 
     int32_t count = 3;
     std::array<double, Maximum - 1> limits; // between the bands, log10 of Hz

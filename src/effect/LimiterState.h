@@ -1,60 +1,21 @@
 #pragma once
 
 #include "effect/BandSplit.h"
+#include "effect/ControllerSettings.h"
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/LimiterBands.h"
+#include "effect/MacroSettings.h"
 
-#include <vector>
+#include <memory>
 
 // Everything that a document of the plug-in holds, as plain values: they are read, checked and changed here,
 // and the plug-in takes them over at once. Slots, presets and band edits work on them too.
-
-// A slot through which MIDI moves a parameter.
-struct ControllerSettings {
-    bool enabled = false;
-    EkString parameterName;
-    double value = 0, maxValue = 1, range = 1; // positions
-    EkRangeMode rangeMode = EkRangeMode::Interval;
-    bool invert = false;
-    int32_t channel = 0;    // 1..16; 0: any
-    int32_t controller = 1; // 0..127, and above that other messages
-};
-
-struct NoteControllerSettings {
-    bool enabled = false;
-    EkString parameterName;
-    double value = 0, maxValue = 1; // positions
-    EkNoteControllerMode mode = EkNoteControllerMode::Logarithmic;
-    int32_t channel = 0; // 1..16; 0: any
-    int32_t note = 48;
-};
-
-// What a macro does to one parameter.
-struct MacroLinkSettings {
-    static constexpr int MaximumBanks = 33;
-
-    bool enabled = true;
-    EkString parameterName;
-    double value = 0.5, maxValue = 0.5, range = 1; // positions
-    EkRangeMode rangeMode = EkRangeMode::UpAndDown;
-    bool invert = false, useFirstRange = false, shapeEnabled = false;
-    EkEnvelope shape;
-    bool interpolate = true; // between the banks
-    std::array<float, MaximumBanks> banks;
-
-    MacroLinkSettings() { banks.fill(0.5f); }
-};
-
-struct MacroSettings {
-    bool enabled = false;
-    EkString name, group, information;
-    EkMultiParameterMode mode = EkMultiParameterMode::Normal;
-    EkMultiParameterValueMode valueMode = EkMultiParameterValueMode::Percents;
-    double switchTime = 1;                  // seconds
-    double value = 0.5, defaultValue = 0.5; // positions
-    int32_t bankCount = 4;
-    std::vector<MacroLinkSettings> links;
-};
+//
+// What a document lacks is as in a new plug-in, whatever was there before. One that holds no settings of a
+// limiter throws, and numbers come into their range.
+//
+// Hosts want every parameter back, also those of bands, MIDI slots and macros that are not in use. A document
+// has them where they differ from a new plug-in's, and older versions pass over them.
 
 // What presets and slots hold.
 struct LimiterSettings {
@@ -78,10 +39,13 @@ struct LimiterSettings {
     std::array<MacroSettings, MacroCount> macros;
     bool editActivePreset = false; // the full editor is open
     int32_t activePreset = 0, preset = 0;
+
+    LimiterSettings();
+    void Store(const EkStoreContext& context);
 };
 
 struct LimiterState {
-    static constexpr int SlotCount = 8;
+    static constexpr int SlotCount = 8; // A to H
 
     int32_t upsampling = 1;
     bool linearPhaseUpsampling = true, gainCompensation = false;
@@ -90,10 +54,14 @@ struct LimiterState {
     bool controllersEnabled = false, noteControllersEnabled = false;
     bool triggerEnabled = false; // a controller steps through the presets
     int32_t triggerController = 0, triggerChannel = 0;
+    double stepBack = 0, stepForward = 0; // positions of the parameters that do the same
     bool bypassed = false;
     int32_t smoothingBlock = 32; // frames while a macro moves
 
     LimiterSettings settings;
     int32_t slot = 0; // that the settings belong to
-    std::array<LimiterSettings, SlotCount> slots;
+    // Never changed in place, so that slots and copies share them. The present one is out of date.
+    std::array<std::shared_ptr<const LimiterSettings>, SlotCount> slots;
+
+    void Store(const EkStoreContext& context);
 };

@@ -19,6 +19,7 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     AdjustOutput(outputs, frames);
     ProcessMaster(outputs, frames);
     ShowSamples(OutputMeter, outputs, frames);
+    AdvanceMacros(frames);
 }
 
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
@@ -36,12 +37,8 @@ void MultiBand::AdjustInput(int index, int frames) {
     const Band& band = bands[index];
     float* const* const samples = sound[index];
     Ramps& ramps = bandRamps[index];
-    const auto [gain, step] =
-        ramps.gain.Next(inputGain.EffectiveValue() + band.gain.EffectiveValue(), frames);
-    for (int c = 0; c < channels; ++c) {
-        CopyWithGainRamp(samples[c], samples[c], frames, gain, step);
-        temporary.Apply(samples[c], frames);
-    }
+    ramps.gain.Apply(inputGain.EffectiveValue() + band.gain.EffectiveValue(), samples, channels, frames);
+    temporary.Apply(samples, channels, frames);
     const float from = ramps.panorama, to = float(band.panorama.EffectiveValue());
     ramps.panorama = to;
     if (channels == 2 && (from != 0 || to != 0))
@@ -66,11 +63,8 @@ void MultiBand::SumBands(float* const* sum, int frames) {
 }
 
 void MultiBand::AdjustOutput(float* const* sum, int frames) {
-    const auto [gain, step] = outputRamp.Next(outputGain.EffectiveValue() + outputCompensation, frames);
-    for (int c = 0; c < channels; ++c) {
-        CopyWithGainRamp(sum[c], sum[c], frames, gain, step);
-        temporary.TakeBack(sum[c], bandDelay, frames);
-    }
+    outputRamp.Apply(outputGain.EffectiveValue() + outputCompensation, sum, channels, frames);
+    temporary.TakeBack(sum, channels, bandDelay, frames);
 }
 
 void MultiBand::ProcessMaster(float* const* sum, int frames) {
@@ -137,6 +131,7 @@ void MultiBand::InitProcessing_LockedPart() {
 }
 
 void MultiBand::ApplyPendingChanges() {
+    EkAudioEffectPluginToAudioPluginAdapter::ApplyPendingChanges();
     if (marks.load(std::memory_order_relaxed)) {
         if (marks.exchange(0) & LimitsMark) UpdateSplit();
         UpdateBalance();
@@ -145,8 +140,9 @@ void MultiBand::ApplyPendingChanges() {
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->ApplyPendingChanges();
 }
 
-BandSplit::Settings MultiBand::GetSplitSettings(int count, const double* points) const {
-    BandSplit::Settings settings{count, {}, GetFormat().engineRate, crossover};
+BandSplit::Settings MultiBand::GetSplitSettings(const CrossoverSettings& kind, int count,
+                                                const double* points) const {
+    BandSplit::Settings settings{count, {}, GetFormat().engineRate, kind};
     for (int i = 0; i < count - 1; ++i) settings.frequencies[i] = std::pow(10, points[i]);
     return settings;
 }
@@ -154,7 +150,7 @@ BandSplit::Settings MultiBand::GetSplitSettings(int count, const double* points)
 BandSplit::Settings MultiBand::GetSplitSettings() const {
     double points[MaximumBands - 1];
     for (int i = 0; i < MaximumBands - 1; ++i) points[i] = limits[i].EffectiveValue();
-    return GetSplitSettings(GetBandCount(), points);
+    return GetSplitSettings(crossover, GetBandCount(), points);
 }
 
 // Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is
@@ -170,7 +166,7 @@ void MultiBand::UpdateSplit() {
 
 std::unique_ptr<BandSplit::LinearPhase>
 MultiBand::CreateLinearPhase(const BandSplit::Settings& settings) const {
-    if (!crossover.linearPhase || settings.bandCount < 2) return nullptr;
+    if (!settings.crossover.linearPhase || settings.bandCount < 2) return nullptr;
     return std::make_unique<BandSplit::LinearPhase>(settings);
 }
 

@@ -1,14 +1,11 @@
 #include "effect/TemporaryGain.h"
 
-#include "dsp/FloatKernels.h"
-
 #include <algorithm>
 
 void TemporaryGain::Prepare(double decibels, int newLongestDelay, int longestBlock) {
     longestDelay = newLongestDelay;
     ramp.Reset(decibels);
     gains.assign(size_t(longestBlock), 1.0f);
-    pastGains = gains;
     LatencyDelay::Memory memory = LatencyDelay::Allocate(longestDelay, longestBlock);
     std::fill(memory.begin(), memory.end(), 1.0f);
     history = {};
@@ -17,20 +14,24 @@ void TemporaryGain::Prepare(double decibels, int newLongestDelay, int longestBlo
 }
 
 void TemporaryGain::Start(double decibels, int frames) {
-    const auto [gain, step] = ramp.Next(decibels, frames);
-    remaining = gain == 1 && step == 0 ? std::max(remaining - frames, 0) : longestDelay + frames;
-    if (remaining == 0) return;
-    for (int i = 0; i < frames; ++i) gains[size_t(i)] = gain + step * float(i);
-    history.Write(gains.data(), frames);
+    const bool wasUnity = ramp.IsUnity();
+    if (remaining == 0 && wasUnity && decibels == 0) return;
+    float* const values = gains.data();
+    std::fill_n(values, frames, 1.0f);
+    ramp.Apply(decibels, &values, 1, frames);
+    remaining = wasUnity && ramp.IsUnity() ? std::max(remaining - frames, 0) : longestDelay + frames;
+    if (remaining > 0) history.Write(values, frames);
 }
 
-void TemporaryGain::Apply(float* samples, int frames) const {
-    if (remaining > 0) MultiplyFloats(samples, samples, gains.data(), frames);
+void TemporaryGain::Apply(float* const* sound, int channels, int frames) const {
+    for (int c = 0; c < channels && remaining > 0; ++c)
+        MultiplyFloats(sound[c], sound[c], gains.data(), frames);
 }
 
-void TemporaryGain::TakeBack(float* samples, int delay, int frames) {
+void TemporaryGain::TakeBack(float* const* sound, int channels, int delay, int frames) {
     if (remaining == 0) return;
     history.SetLatency(delay);
-    history.Read(pastGains.data(), frames);
-    for (int i = 0; i < frames; ++i) samples[i] /= pastGains[size_t(i)];
+    history.Read(gains.data(), frames);
+    for (int c = 0; c < channels; ++c)
+        for (int i = 0; i < frames; ++i) sound[c][i] /= gains[size_t(i)];
 }

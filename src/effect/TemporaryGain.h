@@ -13,13 +13,13 @@ class TemporaryGain {
 
     // These three in each block, in this order.
     void Start(double decibels, int frames);
-    void Apply(float* samples, int frames) const;
-    void TakeBack(float* samples, int delay, int frames);
+    void Apply(float* const* sound, int channels, int frames) const;
+    void TakeBack(float* const* sound, int channels, int delay, int frames);
 
   private:
     GainRamp ramp;
-    LatencyDelay history;                // of the gain
-    std::vector<float> gains, pastGains; // of this block
+    LatencyDelay history;     // of the gain
+    std::vector<float> gains; // of this block, then of the one that comes out
     int longestDelay = 0;
     int remaining = 0; // frames until nothing comes out that had another gain than 1
 };

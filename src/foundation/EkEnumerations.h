@@ -144,85 +144,59 @@ template <class Enumeration> Enumeration ParseEnum(std::u16string_view text) {
     return Enumeration(NamesOf(Enumeration()).Parse(text));
 }
 
-inline EkString GetRangeModeName(EkRangeMode value) { return GetEnumName(value); }
-inline EkString GetNoteControllerModeName(EkNoteControllerMode value) { return GetEnumName(value); }
-inline EkString GetMultiParameterModeName(EkMultiParameterMode value) { return GetEnumName(value); }
-inline EkString GetMultiParameterValueModeName(EkMultiParameterValueMode value) { return GetEnumName(value); }
-inline EkString GetLimiterModeName(EkLimiterMode value) { return GetEnumName(value); }
-inline EkString GetAttackReleaseModeName(EkAttackReleaseMode value) { return GetEnumName(value); }
-inline EkString GetCrossoverTypeName(EkCrossoverType value) { return GetEnumName(value); }
-inline EkString GetThreadPriorityName(EkThreadPriority value) { return GetEnumName(value); }
-inline EkString GetLanguageName(EkLocale::Language value) { return GetEnumName(value); }
-inline EkString GetCountryName(EkLocale::Country value) { return GetEnumName(value); }
-inline EkString GetHorizontalObjectLayoutName(EkHorizontalObjectLayout value) { return GetEnumName(value); }
-inline EkString GetVerticalObjectLayoutName(EkVerticalObjectLayout value) { return GetEnumName(value); }
-inline EkString GetControlTypeName(EkControlType value) { return GetEnumName(value); }
-inline EkString GetCaptionTypeName(EkCaptionType value) { return GetEnumName(value); }
-inline EkString GetModalValueName(EkModalValue value) { return GetEnumName(value); }
-inline EkString GetCheckBoxStateName(EkCheckBoxState value) { return GetEnumName(value); }
-inline EkString GetStdCursorName(EkStdCursor value) { return GetEnumName(value); }
-inline EkString GetStdFontName(EkStdFont value) { return GetEnumName(value); }
-inline EkString GetStdBitmapName(EkStdBitmap value) { return GetEnumName(value); }
-inline EkString GetStdColorName(EkStdColor value) { return GetEnumName(value); }
-inline EkString GetStdIconName(EkStdIcon value) { return GetEnumName(value); }
+// The same by the name of each enumeration.
 
-inline EkRangeMode ParseRangeMode(std::u16string_view text) { return ParseEnum<EkRangeMode>(text); }
-inline EkNoteControllerMode ParseNoteControllerMode(std::u16string_view text) {
-    return ParseEnum<EkNoteControllerMode>(text);
-}
-inline EkMultiParameterMode ParseMultiParameterMode(std::u16string_view text) {
-    return ParseEnum<EkMultiParameterMode>(text);
-}
-inline EkMultiParameterValueMode ParseMultiParameterValueMode(std::u16string_view text) {
-    return ParseEnum<EkMultiParameterValueMode>(text);
-}
-inline EkLimiterMode ParseLimiterMode(std::u16string_view text) { return ParseEnum<EkLimiterMode>(text); }
-inline EkAttackReleaseMode GetAttackReleaseModeFromName(std::u16string_view text) {
-    return ParseEnum<EkAttackReleaseMode>(text);
-}
-inline EkChannelMode ParseChannelMode(std::u16string_view text) { return ParseEnum<EkChannelMode>(text); }
-inline EkEditorMode ParseEditorMode(std::u16string_view text) { return ParseEnum<EkEditorMode>(text); }
-inline EkCrossoverType ParseCrossoverType(std::u16string_view text) {
-    return ParseEnum<EkCrossoverType>(text);
-}
-inline EkFilterType ParseFilterType(std::u16string_view text) { return ParseEnum<EkFilterType>(text); }
-inline EkLowPassSlope ParseLowPassSlope(std::u16string_view text) { return ParseEnum<EkLowPassSlope>(text); }
-inline EkHighPassSlope ParseHighPassSlope(std::u16string_view text) {
-    return ParseEnum<EkHighPassSlope>(text);
-}
-inline EkEnvelopePointType ParseEnvelopePointType(std::u16string_view text) {
-    return ParseEnum<EkEnvelopePointType>(text);
-}
-inline EkEnvelopeSmoothingType ParseEnvelopeSmoothingType(std::u16string_view text) {
-    return ParseEnum<EkEnvelopeSmoothingType>(text);
-}
-inline EkSignalGeneratorMode ParseSignalGeneratorMode(std::u16string_view text) {
-    return ParseEnum<EkSignalGeneratorMode>(text);
-}
-inline EkThreadPriority ParseThreadPriority(std::u16string_view text) {
-    return ParseEnum<EkThreadPriority>(text);
-}
-inline EkLocale::Language ParseLanguage(std::u16string_view text) {
-    return ParseEnum<EkLocale::Language>(text);
-}
-inline EkLocale::Country ParseCountry(std::u16string_view text) { return ParseEnum<EkLocale::Country>(text); }
-inline EkAlignment ParseAlignment(std::u16string_view text) { return ParseEnum<EkAlignment>(text); }
-inline EkBitmapFill ParseBitmapFill(std::u16string_view text) { return ParseEnum<EkBitmapFill>(text); }
-inline EkHorizontalObjectLayout ParseHorizontalObjectLayout(std::u16string_view text) {
-    return ParseEnum<EkHorizontalObjectLayout>(text);
-}
-inline EkVerticalObjectLayout ParseVerticalObjectLayout(std::u16string_view text) {
-    return ParseEnum<EkVerticalObjectLayout>(text);
-}
-inline EkControlType ParseControlType(std::u16string_view text) { return ParseEnum<EkControlType>(text); }
-inline EkCaptionType ParseCaptionType(std::u16string_view text) { return ParseEnum<EkCaptionType>(text); }
-inline EkModalValue ParseModalValue(std::u16string_view text) { return ParseEnum<EkModalValue>(text); }
-inline EkCheckBoxState ParseCheckBoxState(std::u16string_view text) {
-    return ParseEnum<EkCheckBoxState>(text);
-}
-inline EkStdCursor ParseStdCursor(std::u16string_view text) { return ParseEnum<EkStdCursor>(text); }
-inline EkStdFont ParseStdFont(std::u16string_view text) { return ParseEnum<EkStdFont>(text); }
-inline EkStdBitmap ParseStdBitmap(std::u16string_view text) { return ParseEnum<EkStdBitmap>(text); }
-inline EkStdColor ParseStdColor(std::u16string_view text) { return ParseEnum<EkStdColor>(text); }
-inline EkStdIcon ParseStdIcon(std::u16string_view text) { return ParseEnum<EkStdIcon>(text); }
-inline EkStdSize ParseStdSize(std::u16string_view text) { return ParseEnum<EkStdSize>(text); }
+inline constexpr auto GetRangeModeName = GetEnumName<EkRangeMode>;
+inline constexpr auto GetNoteControllerModeName = GetEnumName<EkNoteControllerMode>;
+inline constexpr auto GetMultiParameterModeName = GetEnumName<EkMultiParameterMode>;
+inline constexpr auto GetMultiParameterValueModeName = GetEnumName<EkMultiParameterValueMode>;
+inline constexpr auto GetLimiterModeName = GetEnumName<EkLimiterMode>;
+inline constexpr auto GetAttackReleaseModeName = GetEnumName<EkAttackReleaseMode>;
+inline constexpr auto GetCrossoverTypeName = GetEnumName<EkCrossoverType>;
+inline constexpr auto GetThreadPriorityName = GetEnumName<EkThreadPriority>;
+inline constexpr auto GetLanguageName = GetEnumName<EkLocale::Language>;
+inline constexpr auto GetCountryName = GetEnumName<EkLocale::Country>;
+inline constexpr auto GetHorizontalObjectLayoutName = GetEnumName<EkHorizontalObjectLayout>;
+inline constexpr auto GetVerticalObjectLayoutName = GetEnumName<EkVerticalObjectLayout>;
+inline constexpr auto GetControlTypeName = GetEnumName<EkControlType>;
+inline constexpr auto GetCaptionTypeName = GetEnumName<EkCaptionType>;
+inline constexpr auto GetModalValueName = GetEnumName<EkModalValue>;
+inline constexpr auto GetCheckBoxStateName = GetEnumName<EkCheckBoxState>;
+inline constexpr auto GetStdCursorName = GetEnumName<EkStdCursor>;
+inline constexpr auto GetStdFontName = GetEnumName<EkStdFont>;
+inline constexpr auto GetStdBitmapName = GetEnumName<EkStdBitmap>;
+inline constexpr auto GetStdColorName = GetEnumName<EkStdColor>;
+inline constexpr auto GetStdIconName = GetEnumName<EkStdIcon>;
+
+inline constexpr auto ParseRangeMode = ParseEnum<EkRangeMode>;
+inline constexpr auto ParseNoteControllerMode = ParseEnum<EkNoteControllerMode>;
+inline constexpr auto ParseMultiParameterMode = ParseEnum<EkMultiParameterMode>;
+inline constexpr auto ParseMultiParameterValueMode = ParseEnum<EkMultiParameterValueMode>;
+inline constexpr auto ParseLimiterMode = ParseEnum<EkLimiterMode>;
+inline constexpr auto GetAttackReleaseModeFromName = ParseEnum<EkAttackReleaseMode>;
+inline constexpr auto ParseChannelMode = ParseEnum<EkChannelMode>;
+inline constexpr auto ParseEditorMode = ParseEnum<EkEditorMode>;
+inline constexpr auto ParseCrossoverType = ParseEnum<EkCrossoverType>;
+inline constexpr auto ParseFilterType = ParseEnum<EkFilterType>;
+inline constexpr auto ParseLowPassSlope = ParseEnum<EkLowPassSlope>;
+inline constexpr auto ParseHighPassSlope = ParseEnum<EkHighPassSlope>;
+inline constexpr auto ParseEnvelopePointType = ParseEnum<EkEnvelopePointType>;
+inline constexpr auto ParseEnvelopeSmoothingType = ParseEnum<EkEnvelopeSmoothingType>;
+inline constexpr auto ParseSignalGeneratorMode = ParseEnum<EkSignalGeneratorMode>;
+inline constexpr auto ParseThreadPriority = ParseEnum<EkThreadPriority>;
+inline constexpr auto ParseLanguage = ParseEnum<EkLocale::Language>;
+inline constexpr auto ParseCountry = ParseEnum<EkLocale::Country>;
+inline constexpr auto ParseAlignment = ParseEnum<EkAlignment>;
+inline constexpr auto ParseBitmapFill = ParseEnum<EkBitmapFill>;
+inline constexpr auto ParseHorizontalObjectLayout = ParseEnum<EkHorizontalObjectLayout>;
+inline constexpr auto ParseVerticalObjectLayout = ParseEnum<EkVerticalObjectLayout>;
+inline constexpr auto ParseControlType = ParseEnum<EkControlType>;
+inline constexpr auto ParseCaptionType = ParseEnum<EkCaptionType>;
+inline constexpr auto ParseModalValue = ParseEnum<EkModalValue>;
+inline constexpr auto ParseCheckBoxState = ParseEnum<EkCheckBoxState>;
+inline constexpr auto ParseStdCursor = ParseEnum<EkStdCursor>;
+inline constexpr auto ParseStdFont = ParseEnum<EkStdFont>;
+inline constexpr auto ParseStdBitmap = ParseEnum<EkStdBitmap>;
+inline constexpr auto ParseStdColor = ParseEnum<EkStdColor>;
+inline constexpr auto ParseStdIcon = ParseEnum<EkStdIcon>;
+inline constexpr auto ParseStdSize = ParseEnum<EkStdSize>;

@@ -42,11 +42,6 @@ class EkEventProcessor {
     // Drops what waits, undelivered.
     void Clear();
 
-    // Whether anybody drains this processor: audio code asks before it posts something that nobody would see.
-    // Each drainer says when it starts and when it stops.
-    bool IsDrained() const { return drainers.load(std::memory_order_relaxed) > 0; }
-    void StartDraining() { ++drainers; }
-    void StopDraining() { --drainers; }
     // Whether posts wait. Takes no lock: a helper thread asks every few milliseconds.
     bool HasPosts() const {
         return queued.load(std::memory_order_relaxed) > 0 ||
@@ -76,7 +71,7 @@ class EkEventProcessor {
     bool DeliverPost();
 
     EkPost *first = nullptr, **end = &first; // the queue, under the event lock
-    std::atomic<int> queued{0}, drainers{0};
+    std::atomic<int> queued{0};
     std::array<AudioRecord, 1024> ring;
     alignas(64) std::atomic<uint64_t> written{0};
     alignas(64) std::atomic<uint64_t> read{0};

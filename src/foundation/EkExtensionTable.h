@@ -14,6 +14,11 @@ class EkExtensionTable {
             entries.push_back({tag, std::move(value)});
     }
 
+    void Remove(uint32_t tag) {
+        std::erase_if(entries, [tag](const Entry& entry) { return entry.tag == tag; });
+    }
+
+    // Null when there is none.
     EkTypedReference* Find(uint32_t tag) {
         for (Entry& entry : entries)
             if (entry.tag == tag) return &entry.value;

@@ -156,31 +156,29 @@ EkTextScan::EkTextScan(std::u16string_view pattern, std::u16string_view text) {
     }
 }
 
-EkString EkTextScan::GetCapture(int index) const {
-    return index >= 0 && index < int(captures.size()) ? captures[size_t(index)].text : EkString();
-}
-
 int64_t EkTextScan::Parse(int& used) const {
-    if (next >= int(captures.size())) return 0;
-    const Capture& capture = captures[size_t(next)];
+    const Capture capture = GetNext();
     return TextToInteger(capture.text, capture.hexadecimal ? 16 : 10, &used);
 }
 
 EkTextScan& EkTextScan::ReadInt64(int64_t& value) {
-    int used = 0;
-    if (next < count) {
-        value = Parse(used);
-        ++next;
-    }
+    if (next >= count) return *this;
+    int used;
+    value = Parse(used);
+    ++next;
     return *this;
 }
 
 EkTextScan& EkTextScan::ReadReal(double& value) {
-    if (next < count) value = TextToReal(GetCapture(next++));
+    if (next >= count) return *this;
+    value = TextToReal(GetNext().text);
+    ++next;
     return *this;
 }
 
 EkTextScan& EkTextScan::ReadFloat(float& value) {
-    if (next < count) value = float(TextToReal(GetCapture(next++)));
+    double real = value;
+    ReadReal(real);
+    value = float(real);
     return *this;
 }

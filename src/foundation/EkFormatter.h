@@ -94,7 +94,6 @@ class EkTextScan {
 
     // How many places were found; callers take it as success.
     int GetCount() const { return count; }
-    EkString GetCapture(int index) const;
 
     // Each reads the next place, and leaves its argument alone when there is none. A text that is no integer
     // gives 0 and ends the reading. Integers of up to 32 bits.
@@ -112,12 +111,14 @@ class EkTextScan {
     EkTextScan& ReadFloat(float& value);
 
   private:
-    int64_t Parse(int& used) const;
-
     struct Capture {
         EkString text;
         bool hexadecimal = false;
     };
+    // Empty for one beyond those that a pattern can have.
+    Capture GetNext() const { return next < int(captures.size()) ? captures[size_t(next)] : Capture(); }
+    int64_t Parse(int& used) const;
+
     std::array<Capture, 32> captures;
     int count = 0, next = 0;
 };

@@ -81,22 +81,6 @@ class EkSynchronizerGuard {
     EkSynchronizer* held;
 };
 
-// Tries a lock once and says whether it has it; never throws, so audio code may use it.
-class EkTryGuard {
-  public:
-    explicit EkTryGuard(EkSynchronizer& lock) noexcept : held(lock.Acquire(0) == 0 ? &lock : nullptr) {}
-    ~EkTryGuard() {
-        if (held) held->Release();
-    }
-    EkTryGuard(const EkTryGuard&) = delete;
-    EkTryGuard& operator=(const EkTryGuard&) = delete;
-
-    explicit operator bool() const { return held != nullptr; }
-
-  private:
-    EkSynchronizer* held;
-};
-
 // The one lock behind all handler lists and queues of posted events, held for moments only and never while a
 // handler runs. The last in the order of locks.
 EkSynchronizer& GetEventLock();

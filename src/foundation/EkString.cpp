@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int largest = 1 << 30; // characters in one text
+constexpr size_t largest = 1 << 30; // characters in one text
 
 constexpr bool IsBlank(char16_t c) { return c <= u' '; }
 constexpr bool IsDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
@@ -79,14 +79,15 @@ void EkString::Release() noexcept {
     }
 }
 
-char16_t* EkString::Reserve(int characters) {
+char16_t* EkString::Reserve(size_t characters) {
     const bool own = block && block->holders.load(std::memory_order_acquire) == 1;
-    if (own && block->capacity >= characters) return block->Text();
+    if (own && size_t(block->capacity) >= characters) return block->Text();
+    if (characters > largest) throw EkException(Translate(u"Out of memory."));
     // Powers of two, so that repeated appending costs constant time.
-    const size_t bytes = std::bit_ceil(sizeof(Block) + (size_t(characters) + 1) * sizeof(char16_t));
+    const size_t bytes = std::bit_ceil(sizeof(Block) + (characters + 1) * sizeof(char16_t));
     Block* const fresh = new (::operator new(bytes)) Block;
     fresh->capacity = int32_t((bytes - sizeof(Block)) / sizeof(char16_t)) - 1;
-    const int kept = std::min(length, characters);
+    const int kept = std::min(length, int(characters));
     std::memcpy(fresh->Text(), data, size_t(kept) * sizeof(char16_t));
     fresh->Text()[kept] = 0;
     if (block) Release();
@@ -106,7 +107,7 @@ void EkString::SetLength(int characters) {
 }
 
 template <class Keep> void EkString::KeepOnly(Keep&& keep) {
-    char16_t* const text = Reserve(length);
+    char16_t* const text = Reserve(size_t(length));
     int kept = 0;
     for (int i = 0; i < length; ++i)
         if (keep(text[i])) text[kept++] = text[i];
@@ -116,9 +117,8 @@ template <class Keep> void EkString::KeepOnly(Keep&& keep) {
 EkString EkString::FromUTF8(std::string_view text) {
     EkString result;
     if (text.empty()) return result;
-    if (text.size() > size_t(largest)) throw EkException(Translate(u"Out of memory."));
     // No sequence gives more units than it has bytes.
-    char16_t *const start = result.Reserve(int(text.size())), *end = start;
+    char16_t *const start = result.Reserve(text.size()), *end = start;
     const auto put = [&](char16_t unit) { *end++ = unit; };
     size_t plain = 0;
     while (plain < text.size() && text[plain] > 0) put(char16_t(text[plain++]));
@@ -165,7 +165,7 @@ void AppendUTF8(std::string& target, std::u16string_view text) {
 void EkString::AppendRepeated(char16_t character, int count) {
     if (count <= 0) return;
     const int old = length;
-    std::fill_n(Reserve(old + count) + old, count, character);
+    std::fill_n(Reserve(size_t(old) + size_t(count)) + old, count, character);
     SetLength(old + count);
 }
 
@@ -175,19 +175,17 @@ void EkString::Insert(int index, std::u16string_view text) {
     // Reserve may free the characters that `text` shows when they are this string's own.
     const EkString held = text.data() >= data && text.data() <= data + length ? *this : EkString();
     const int old = length;
-    if (text.size() > size_t(largest - old)) throw EkException(Translate(u"Out of memory."));
-    const int count = int(text.size());
-    char16_t* const place = Reserve(old + count) + index;
-    std::memmove(place + count, place, size_t(old - index) * sizeof(char16_t));
+    char16_t* const place = Reserve(size_t(old) + text.size()) + index;
+    std::memmove(place + text.size(), place, size_t(old - index) * sizeof(char16_t));
     std::memcpy(place, text.data(), text.size() * sizeof(char16_t));
-    SetLength(old + count);
+    SetLength(old + int(text.size()));
 }
 
 void EkString::Delete(int index, int count) {
     if (index < 0 || index >= length) return;
     count = std::min(count, length - index);
     if (count <= 0) return;
-    char16_t* const text = Reserve(length);
+    char16_t* const text = Reserve(size_t(length));
     std::memmove(text + index, text + index + count, size_t(length - index - count) * sizeof(char16_t));
     SetLength(length - count);
 }

@@ -143,7 +143,7 @@ class EkString {
         block = nullptr;
     }
     // Makes the characters this string's own, with room for so many; returns where to write.
-    char16_t* Reserve(int characters);
+    char16_t* Reserve(size_t characters);
     void SetLength(int characters);
     template <class Keep> void KeepOnly(Keep&& keep);
 

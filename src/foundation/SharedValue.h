@@ -15,3 +15,9 @@ template <class Value> void StoreShared(Value& value, std::type_identity_t<Value
     static_assert(std::atomic_ref<Value>::is_always_lock_free);
     std::atomic_ref<Value>(value).store(newValue, std::memory_order_relaxed);
 }
+
+// Unless another thread has changed it from what was expected.
+template <class Value>
+void ReplaceShared(Value& value, std::type_identity_t<Value> expected, std::type_identity_t<Value> newValue) {
+    std::atomic_ref<Value>(value).compare_exchange_strong(expected, newValue, std::memory_order_relaxed);
+}

@@ -1,5 +1,5 @@
 #include "foundation/EkException.h"
-#include "gui/EkLayout.h"
+#include "gui/EkCaptionButton.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
@@ -70,19 +70,11 @@ void EkControl::RecomputeMinimalSize() {
 }
 
 void EkControl::PrepareWindowLayout() {
+    window->laidOut = false;
+    if (window->autoSaveState && !std::exchange(window->stateLoaded, true)) LoadWindowState();
     {
         const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
-        window->laidOut = false;
-        if (collapsed) collapsedSize = GetStyle().GetCaptionArea(*this);
-        if (!window->adaptedSizesValid) UpdateAdaptedSizes();
-        window->adaptedSizesValid = true;
-        if (autoDetectMinimalSize && !window->minimalSizeComputed) {
-            ApplyDefaultSizes();
-            ComputeMinimalSize();
-            window->minimalSizeComputed = true;
-            window->resizableX = GetPlasticFlags() & StretchesX;
-            window->resizableY = GetPlasticFlags() & StretchesY;
-        }
+        MeasureWindow();
         window->laidOut = true;
         ArrangeTree();
     }
@@ -91,7 +83,34 @@ void EkControl::PrepareWindowLayout() {
     UpdateHover();
 }
 
+void EkControl::MeasureWindow() {
+    if (collapsed) collapsedSize = GetStyle().GetCaptionArea(*this);
+    if (!std::exchange(window->adaptedSizesValid, true)) UpdateAdaptedSizes();
+    if (!autoDetectMinimalSize || window->minimalSizeComputed) return;
+    ApplyDefaultSizes();
+    ComputeMinimalSize();
+    window->minimalSizeComputed = true;
+    const int flags = GetPlasticFlags();
+    window->resizableX = flags & StretchesX;
+    window->resizableY = flags & StretchesY;
+}
+
+// A help button without any help behind it goes.
+void EkControl::UpdateHelpButton() {
+    if (captionType == EkCaptionType::None || useParentHelp || !help.IsEmpty() || HasTypeHelp()) return;
+    const bool isDescribed =
+        !helpGroup && (std::ranges::any_of(captionButtons,
+                                           [](const auto& button) {
+                                               return button->shown && !button->description.IsEmpty();
+                                           }) ||
+                       std::ranges::any_of(children, [](const EkControl* child) {
+                           return child->visible && (child->helpGroup || !child->help.IsEmpty());
+                       }));
+    if (!isDescribed) captionFlags &= uint8_t(~HelpButton);
+}
+
 void EkControl::Arrange() {
+    UpdateHelpButton();
     GetStyle().PrepareControl(*this);
     stylePrepared = true;
     ArrangeLayouts();

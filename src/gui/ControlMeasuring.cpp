@@ -1,4 +1,5 @@
 #include "foundation/EkException.h"
+#include "foundation/Rounding.h"
 #include "gui/EkLayout.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
@@ -54,6 +55,11 @@ int EkControl::GetPlasticExtent(bool vertical, int extent) {
     return style.AddBorders(*this, !vertical, inner);
 }
 
+void EkControl::ApplyDefaultSize() {
+    size = GetStyle().GetDefaultControlSize(*this);
+    minimalSize = {};
+}
+
 void EkControl::ApplyDefaultSizes() {
     if (placedByLayout && defaultSizeInLayout) size = GetStyle().GetDefaultControlSize(*this);
     for (EkControl* const child : children) child->ApplyDefaultSizes();
@@ -101,11 +107,48 @@ EkPoint EkControl::MeasureNeeds(bool minimal) {
                 require(child->position + child->GetShownSize());
                 isInsideFree = false;
             }
-    require(minimal ? GetContentSize() : GetMinimalContentSize());
+    if (plasticAdaptSize)
+        require(ComputeAspectSize());
+    else
+        require(minimal ? GetContentSize() : GetMinimalContentSize());
     if (isInsideFree) needs.consumed -= needs.spareNear + needs.spareFar;
 
     const EkPoint least = style.GetMinimalControlSize(*this), inner = needs.consumed + required;
     return style.ComputeControlSize(*this, {std::max(inner.x, least.x), std::max(inner.y, least.y)});
+}
+
+// Of all shapes that its text can take, the one that comes closest to that of the screen.
+EkPoint EkControl::ComputeAspectSize() {
+    const struct PlasticScope { // contents measure themselves differently
+        explicit PlasticScope(bool& flag) : flag(flag) { flag = true; }
+        ~PlasticScope() { flag = false; }
+        bool& flag;
+    } scope(plastic);
+    const auto heightFor = [&](int width) { return ComputePlasticSize(false, width); };
+    const auto widthFor = [&](int height) { return ComputePlasticSize(true, height); };
+    const EkRect screen = EkWindows::Get().GetWorkArea(root);
+    const int screenWidth = std::max(screen.GetWidth(), 1), screenHeight = std::max(screen.GetHeight(), 1);
+    const double wanted = double(screenWidth) / screenHeight * aspectFactor; // width to height
+
+    // The narrowest and the widest shape close in on it.
+    EkPoint narrow{GetContentSize().x, 0}, wide;
+    narrow.y = heightFor(narrow.x);
+    wide.y = heightFor(GetStyle().RemoveBorders(*this, false, screenWidth));
+    wide.x = widthFor(wide.y);
+    for (int i = 0; i < 4; ++i) {
+        EkPoint middle{0, heightFor(ToInteger(RoundHalfUp(wanted * (wide.y + narrow.y))) / 2)};
+        middle.x = widthFor(middle.y);
+        if (middle.x == narrow.x || middle.x == wide.x) {
+            middle.y = heightFor((narrow.x + wide.x) / 2);
+            middle.x = widthFor(middle.y);
+        }
+        const auto deviation = [&](EkPoint shape) {
+            const double ratio = wanted * shape.y / std::max(shape.x, 1);
+            return ratio >= 1 ? ratio : 1 / ratio;
+        };
+        (deviation(wide) < deviation(narrow) ? narrow : wide) = middle;
+    }
+    return wide;
 }
 
 void EkControl::ComputeMinimalSize() {

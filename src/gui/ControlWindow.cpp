@@ -83,6 +83,9 @@ void EkControl::Hide() {
     for (const EkControlPointer& owned : Hold(window->ownedWindows))
         if (owned) owned->Hide();
     if (!self) return;
+    const int result = window->modalResult;
+    if (visible && window->autoSaveState && (!window->saveStateOnResult || result == 0 || result == 1))
+        SaveWindowState();
     EkWindows::Get().HideWindow(*this);
     if (!visible) return;
     CancelMouseTracking();

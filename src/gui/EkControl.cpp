@@ -1,8 +1,11 @@
 #include "gui/EkControl.h"
 
+#include "gui/EkCaptionButton.h"
+
 #include "gui/EkLayout.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkWindows.h"
+#include "io/EkXMLItem.h"
 
 #include <atomic>
 
@@ -216,11 +219,20 @@ void EkControl::SetFont(EkStdFont newFont) {
 }
 
 void EkControl::SetCaption(const EkString& text, EkCaptionType type) {
+    captionContent.reset();
     if (type == captionType && text == caption) return;
     Change(caption, text);
     Change(captionType, type);
     if (window && window->system) EkWindows::Get().GetSystem()->SetWindowText(*window->system, caption);
     Refresh();
+}
+
+void EkControl::SetCaptionContent(EkContentDataRef content) { Change(captionContent, std::move(content)); }
+
+EkContentDataRef EkControl::GetCaptionContent() const {
+    return captionContent
+               ? *captionContent
+               : EkContentDataRef::ConstructText(caption, EkDrawer::TextMiddle | EkDrawer::SingleLine);
 }
 
 void EkControl::SetCaptionType(EkCaptionType type) {
@@ -233,6 +245,13 @@ void EkControl::SetCaptionFlags(uint8_t flags) {
     Change(captionFlags, flags);
     Refresh();
 }
+
+void EkControl::AddCaptionButton(std::unique_ptr<EkCaptionButton> button) {
+    const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
+    captionButtons.Add(std::move(button));
+}
+
+void EkControl::ClearCaptionButtons() { captionButtons.clear(); }
 
 void EkControl::SetClientControl(EkControl* child) {
     if (clientControl == child) return;
@@ -253,6 +272,10 @@ void EkControl::SetTimer(int milliseconds) {
 
 void EkControl::OnTimer() {
     if (GetWindow().laidOut) RepaintNow();
+}
+
+void EkControl::StoreHelp(EkXMLItem& element) const {
+    if (!help.IsEmpty()) element.SetAttribute(u"info", help);
 }
 
 void EkControl::ShowHelp(EkControl& control) {

@@ -2,8 +2,9 @@
 
 #include "foundation/EkEnumerations.h"
 #include "foundation/EkEvent.h"
+#include "foundation/EkExtensionTable.h"
 #include "foundation/EkRect.h"
-#include "graphics/EkDrawer.h"
+#include "gui/EkContentData.h"
 #include "gui/EkControlPointer.h"
 #include "gui/EkLayout.h"
 #include "gui/EkSystemEvent.h"
@@ -11,12 +12,14 @@
 
 #include <climits>
 #include <functional>
-#include <map>
 #include <memory>
 
+class EkCaptionButton;
 class EkFont;
+class EkStatic;
 class EkStyle;
 class EkWindowSystem;
+class EkXMLItem;
 struct EkCursor;
 
 // The keys that a control reacts to. Kind 1 is tried before any child sees the key, kind 0 when nobody took
@@ -61,7 +64,7 @@ class EkControl : public EkEventTarget {
     // The innermost one; this control when there is none.
     EkControl& GetControlAt(EkPoint inWindow);
     // What others keep with a control, each under a tag of its own.
-    std::map<uint32_t, std::unique_ptr<EkObject>> attachments;
+    EkExtensionTable attachments;
 
     // ---- Settings ----
     // Set while the control is built; later call Refresh or Invalidate.
@@ -95,6 +98,9 @@ class EkControl : public EkEventTarget {
     bool enableSaveState = true, saveSubcontrolState = true;
     bool useParentHelp = false, helpGroup = false, inHelpDocumentation = true, described = true;
 
+    // Reads all that is set here and below from a definition, and makes the children that it describes.
+    virtual void LoadFromXML(const EkXMLItem& element);
+
     // ---- State ----
 
     bool IsVisible() const { return visible; }
@@ -117,6 +123,9 @@ class EkControl : public EkEventTarget {
     EkCaptionType GetCaptionType() const { return captionType; }
     void SetCaption(const EkString& text, EkCaptionType type);
     void SetCaptionType(EkCaptionType type);
+    // Shown in place of the text, until that is set again.
+    void SetCaptionContent(EkContentDataRef content);
+    EkContentDataRef GetCaptionContent() const;
     enum CaptionFlags : uint8_t { HelpButton = 8 };
     uint8_t GetCaptionFlags() const { return captionFlags; }
     void SetCaptionFlags(uint8_t flags);
@@ -128,6 +137,12 @@ class EkControl : public EkEventTarget {
     EkControlPointer collapsePartner; // of a ring that collapses together
     EkControlPointer statePartner;    // follows this control's enabled and visible state
     void ClearPassiveFlag() { passive = false; }
+    // Puts a text in front of a child, and both into the last layout or a new grid of two columns. The text
+    // follows the child's state.
+    EkStatic& AddLabel(EkContentDataRef content, EkControl& child);
+    EkList<std::unique_ptr<EkCaptionButton>> captionButtons; // which the style shows in the caption
+    void AddCaptionButton(std::unique_ptr<EkCaptionButton> button);
+    void ClearCaptionButtons();
 
     // What the style decides at each arrangement.
     bool invertedColours = false;
@@ -152,7 +167,8 @@ class EkControl : public EkEventTarget {
 
     EkPoint layoutRatio{100, 100}; // 0 keeps the size
     EkPoint layoutBorder;
-    int layoutParameter = 0; // space behind it in a stack; columns and, from bit 16 on, rows in a grid
+    int spaceAfter = 0;              // in a row or column
+    int columnSpan = 1, rowSpan = 1; // in a grid
     uint8_t layoutPlacement = uint8_t(EkAlignment::Left);
     bool placedByLayout = false;
     EkLayout* owningLayout = nullptr;
@@ -188,6 +204,7 @@ class EkControl : public EkEventTarget {
     virtual EkPoint GetMinimalContentSize() { return GetContentSize(); }
     enum PlasticFlags { StretchesX = 1, StretchesY = 2 };
     virtual int GetPlasticFlags();
+    void ApplyDefaultSize(); // of the style; for constructors
     void ComputeMinimalSize();
     virtual void UpdateMinimalSize();
     // The height for a width, or the width for a height.
@@ -339,12 +356,29 @@ class EkControl : public EkEventTarget {
     virtual void StartMove(EkPoint point);
 
     virtual void ShowHelp(EkControl& control);
+    // Describes the control: its help text, and how its kind is used.
+    virtual void StoreHelp(EkXMLItem& element) const;
+    virtual bool HasTypeHelp() const { return false; }
+
+    // What the user left: of a window, its place and size, and below it what each control adds. True when
+    // there is something to keep.
+    virtual bool StoreState(EkXMLItem& element);
+    // What is missing stays as it is.
+    virtual void LoadState(const EkXMLItem& element);
+    // In a file for each window id. False when there is none, or it fails.
+    bool SaveWindowState();
+    bool LoadWindowState();
 
   private:
     friend class EkControlPointer;
     friend class EkRenderer;
 
     EkPoint MeasureNeeds(bool minimal);
+    void LoadWindowPlace(const EkXMLItem& element);
+    EkString GetStateFilePath() const;
+    void UpdateHelpButton();
+    void MeasureWindow();
+    EkPoint ComputeAspectSize();
     void ApplyDefaultSizes();
     void UpdateAdaptedSizes();
     template <class Field, class Value> void Change(Field& field, const Value& value) {
@@ -381,6 +415,7 @@ class EkControl : public EkEventTarget {
     std::unique_ptr<WindowData> window;   // of a root
 
     EkString caption, help;
+    std::optional<EkContentDataRef> captionContent;
     EkCaptionType captionType = EkCaptionType::None;
     EkControlType controlType = EkControlType::Control;
     EkStdFont font = EkStdFont::Normal;

@@ -3,6 +3,10 @@
 #include "foundation/Lasting.h"
 #include "gui/EkWindows.h"
 
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 namespace {
 
 struct Invalidators {
@@ -38,13 +42,47 @@ void EkControlInvalidator::OnInvalidateHandler() {
 
 void EkControlInvalidatorThread::SetActive(bool active) {
     if (isActive.exchange(active) == active) return;
-    if (active && !IsRunning()) Start();
+    if (active)
+        StartOrWake();
+    else
+        Wake();
+}
+
+void EkControlInvalidatorThread::ServeClipboard(SystemClipboard& served) {
+    clipboard = &served;
+    StartOrWake();
+}
+
+void EkControlInvalidatorThread::StartOrWake() {
+    if (wakeUp < 0) wakeUp = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    if (!IsRunning()) Start();
     Wake();
+}
+
+void EkControlInvalidatorThread::Stop() {
+    RequestStop();
+    Wake();
+    EkThread::Stop();
+    if (wakeUp >= 0) close(std::exchange(wakeUp, -1));
+    clipboard = nullptr;
+    isActive = false;
+}
+
+void EkControlInvalidatorThread::Wake() { eventfd_write(wakeUp, 1); }
+
+void EkControlInvalidatorThread::Wait(int milliseconds) {
+    SystemClipboard* const served = clipboard;
+    pollfd sources[] = {{wakeUp, POLLIN, 0}, {served ? served->GetDescriptor() : -1, POLLIN, 0}};
+    poll(sources, std::size(sources), milliseconds);
+    eventfd_t count;
+    eventfd_read(wakeUp, &count);
+    if (sources[1].revents) served->Serve();
 }
 
 int EkControlInvalidatorThread::Run() {
     constexpr int wakePeriod = 10, repaintPeriod = 50; // ms
-    for (int time = 0; Sleep(isActive ? wakePeriod : -1); time += wakePeriod) {
+    for (int time = 0; !IsStopRequested(); time += wakePeriod) {
+        Wait(isActive ? wakePeriod : -1);
         if (!isActive) continue;
         if (time >= repaintPeriod) {
             time = 0;

@@ -3,6 +3,7 @@
 #include "foundation/EkLock.h"
 #include "foundation/EkThread.h"
 #include "gui/EkControl.h"
+#include "gui/SystemClipboard.h"
 
 #include <atomic>
 
@@ -28,17 +29,25 @@ class EkControlInvalidator : public EkEventTarget {
 };
 
 // Does what the display can't wait for a host to do: while any window is shown, it wakes the pump when posted
-// events wait, and posts repaints for marked controls.
+// events wait, and posts repaints for marked controls. It also answers other programs that want to paste.
 class EkControlInvalidatorThread final : public EkThread {
   public:
     EkControlInvalidatorThread() : EkThread("window helper") {}
     ~EkControlInvalidatorThread() override { Stop(); }
 
     void SetActive(bool active);
+    // Until it is stopped.
+    void ServeClipboard(SystemClipboard& served);
+    void Stop();
 
   private:
     friend class EkControlInvalidator;
     int Run() override;
+    void StartOrWake();
+    void Wake();
+    void Wait(int milliseconds);
 
     std::atomic<bool> isActive{false};
+    std::atomic<SystemClipboard*> clipboard{nullptr};
+    int wakeUp = -1; // an eventfd, until Stop
 };

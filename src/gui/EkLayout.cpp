@@ -1,15 +1,40 @@
 #include "gui/EkLayout.h"
 
+#include "gui/EkControl.h"
 #include "gui/EkStyle.h"
-#include "gui/EkWindows.h"
-#include "io/EkXMLItem.h"
+#include "gui/ReadAttributes.h"
+
+int EkLayout::CurrentSizeComputer(const EkControl& item, Axis axis) {
+    return (item.plastic ? item.minimalSize : item.GetShownSize()).*axis + 2 * item.layoutBorder.*axis;
+}
+
+int EkLayout::MinimalSizeComputer(const EkControl& item, Axis axis) {
+    if (axis == Vertical && item.IsCollapsed()) return 0;
+    int size = item.minimalSize.*axis;
+    // One that nothing stretches needs the size that it has.
+    if (GetRatio(item, axis) == 0 && !item.plastic) size = std::max(size, item.GetShownSize().*axis);
+    return size + 2 * item.layoutBorder.*axis;
+}
+
+int EkLayout::Needs::Consume(Axis across, int size, int spacing) {
+    consumed.*across += size + spacing;
+    const int missing = size + spacing - required.*across;
+    required.*across = std::max(-missing, 0);
+    return std::clamp(missing, 0, spacing);
+}
 
 EkLayout::EkLayout(EkControl* owner) {
     if (owner) owner->layouts.emplace_back(this);
 }
 
 EkLayout::~EkLayout() {
-    while (!items.empty()) EkLayout::RemoveControl(*items.front());
+    while (!items.empty()) EkLayout::RemoveControl(*items[0]);
+}
+
+void EkLayout::LoadFromXML(const EkXMLItem& element) {
+    ReadInteger(element, u"layoutspace", space);
+    ReadInteger(element, u"deflayoutborderx", defaultBorder.x);
+    ReadInteger(element, u"deflayoutbordery", defaultBorder.y);
 }
 
 void EkLayout::AppendControl(EkControl& item) {
@@ -21,14 +46,14 @@ void EkLayout::AppendControl(EkControl& item) {
 }
 
 void EkLayout::RemoveControl(EkControl& item) {
-    items.RemoveAt(int(std::find(items.begin(), items.end(), &item) - items.begin()));
+    items.RemoveAt(int(std::ranges::find(items, &item) - items.begin()));
     item.placedByLayout = false;
     item.owningLayout = nullptr;
 }
 
 void EkLayout::AddControl(EkControl& item) {
     AppendControl(item);
-    item.layoutParameter = 0;
+    item.spaceAfter = 0;
 }
 
 void EkLayout::InsertControl(int index, EkControl& item) {
@@ -37,44 +62,23 @@ void EkLayout::InsertControl(int index, EkControl& item) {
 }
 
 int EkLayout::GetSpacing() const {
-    return items.empty() ? 0 : items.front()->GetStyle().GetStdSize(EkStdSize::DefaultLayoutSpace) + space;
+    return items.empty() ? 0 : items[0]->GetStyle().GetStdSize(EkStdSize::DefaultLayoutSpace) + space;
 }
 
-namespace {
-
-struct CurrentSizes final : EkLayout::SizeComputer {
-    int GetWidth(const EkControl& item) const override {
-        return (item.plastic ? item.minimalSize.x : item.GetShownSize().x) + 2 * item.layoutBorder.x;
+int EkLayout::GetPlasticFlagsOfItems() const {
+    int flags = 0;
+    for (EkControl* const item : items) {
+        if (!item->IsVisible()) continue;
+        const int stretched = (GetRatio(*item, Horizontal) > 0 ? EkControl::StretchesX : 0) |
+                              (GetRatio(*item, Vertical) > 0 ? EkControl::StretchesY : 0);
+        flags |= item->GetPlasticFlags() & stretched;
     }
-    int GetHeight(const EkControl& item) const override {
-        return (item.plastic ? item.minimalSize.y : item.GetShownSize().y) + 2 * item.layoutBorder.y;
-    }
-};
+    return flags;
+}
 
-// What can't stretch needs the size that it has.
-struct MinimalSizes final : EkLayout::SizeComputer {
-    int GetWidth(const EkControl& item) const override {
-        const bool isFixed =
-            (item.IsCollapsed() && item.collapsedSize.x) || (item.layoutRatio.x == 0 && !item.plastic);
-        return std::max(item.minimalSize.x, isFixed ? item.GetShownSize().x : 0) + 2 * item.layoutBorder.x;
-    }
-    int GetHeight(const EkControl& item) const override {
-        if (item.IsCollapsed()) return 0;
-        const bool isFixed = item.layoutRatio.y == 0 && !item.plastic;
-        return std::max(item.minimalSize.y, isFixed ? item.size.y : 0) + 2 * item.layoutBorder.y;
-    }
-};
+int EkLayout::GetRatio(const EkControl& item, Axis axis) { return std::max(item.layoutRatio.*axis, 0); }
 
-} // namespace
-
-void EkLayout::MeasureMinimal(EkControl& owner, Needs& needs) { Measure(owner, needs, MinimalSizes()); }
-void EkLayout::MeasureCurrent(EkControl& owner, Needs& needs) { Measure(owner, needs, CurrentSizes()); }
-
-void EkLayout::LoadFromXML(EkXMLItem& element) {
-    const auto read = [&](std::u16string_view name, int& value) {
-        if (const EkString* const text = element.FindAttribute(name)) value = int(TextToInteger(*text));
-    };
-    read(u"layoutspace", space);
-    read(u"deflayoutborderx", defaultBorder.x);
-    read(u"deflayoutbordery", defaultBorder.y);
+int EkLayout::GetPlasticLength(EkControl& item, Axis along, int across) {
+    const int inside = across - 2 * item.layoutBorder.*Other(along);
+    return item.GetPlasticExtent(along == Horizontal, inside) + 2 * item.layoutBorder.*along;
 }

@@ -5,6 +5,7 @@
 #include "foundation/EkString.h"
 #include "graphics/EkBitmap.h"
 #include "gui/DirtyRegion.h"
+#include "gui/SystemClipboard.h"
 
 #include <cstdint>
 #include <memory>
@@ -85,4 +86,7 @@ class EkWindowSystem {
     virtual void SetCursorPos(SystemWindow& window, EkPoint point) = 0;
     // Bits of EkSystemEvent::Modifiers that are down now.
     virtual uint8_t GetModifierKeys() = 0;
+
+    // Null: there is none.
+    virtual std::unique_ptr<SystemClipboard> OpenClipboard() { return nullptr; }
 };

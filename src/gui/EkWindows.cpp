@@ -18,11 +18,19 @@ void EkWindows::Open(std::unique_ptr<EkWindowSystem> newSystem) { system = std::
 
 void EkWindows::Close() {
     helper.Stop();
+    clipboard.reset();
     input = WindowInput();
     system.reset();
     style.reset();
     timers = {};
+    windows.shrink_to_fit();
     showHelp = nullptr;
+    stateFolder.Clear();
+}
+
+SystemClipboard* EkWindows::GetClipboard() {
+    if (!clipboard && system && (clipboard = system->OpenClipboard())) helper.ServeClipboard(*clipboard);
+    return clipboard.get();
 }
 
 EkStyle& EkWindows::GetStyle() {

@@ -39,6 +39,8 @@ class EkWindows {
     // Pumps until the answer is yes. Lets go of the gate while it waits, so it is called with no lock held.
     void PumpUntil(const std::function<bool()>& finished);
 
+    // Null without a display.
+    SystemClipboard* GetClipboard();
     WindowInput& GetInput() { return input; }
     const EkList<EkControl*>& GetWindows() const { return windows; }
     // Of the monitor under the centre of a window, or the main one.
@@ -54,6 +56,8 @@ class EkWindows {
     bool HasForcedCursor() const { return hasForcedCursor; }
     EkStdCursor GetForcedCursor() const { return forcedCursor; }
 
+    // Where windows keep how the user left them. Empty: nowhere.
+    EkString stateFolder;
     // Tablets have no pointer that could be moved.
     bool tabletMode = false;
     // Shows the help page of a control. Null: there is no help.
@@ -85,6 +89,7 @@ class EkWindows {
     EkList<Timer> timers;
     int runningTimers = 0;
     WindowInput input;
+    std::unique_ptr<SystemClipboard> clipboard; // from its first use on
     EkControlInvalidatorThread helper;
     bool hasForcedCursor = false;
     EkStdCursor forcedCursor = EkStdCursor::Arrow;

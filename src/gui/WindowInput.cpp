@@ -147,6 +147,8 @@ void WindowInput::SettleFocus() {
     Guarded("EkWindowProc (messages)", [&] {
         const EkControlPointer old = settledFocus, now = focused;
         settledFocus = now;
+        if (SystemClipboard* const clipboard = EkWindows::Get().GetClipboard())
+            clipboard->SetFocused(now != nullptr);
         if (old) old->DispatchSystemEvent({.type = Event::WindowFocus, .position = {}, .other = now});
         if (!now || focused != now) return;
         if (now->IsNotBlocked())

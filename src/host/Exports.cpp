@@ -2,6 +2,8 @@
 
 #include "effect/EkDynamicsAudioEffectPlugin.h"
 #include "effect/EkLimiterAudioEffectPlugin.h"
+#include "host/EkModule.h"
+#include "host/ModuleHandle.h"
 #include "host/vst2/EkAudioPluginVSTAdapter.h"
 #include "host/vst3/PluginFactory.h"
 
@@ -19,7 +21,14 @@ EXPORTED AEffect* VSTPluginMain(audioMasterCallback host) { return CreateVstPlug
 EXPORTED AEffect* OldVstPluginMain(audioMasterCallback host) asm("main");
 EXPORTED AEffect* OldVstPluginMain(audioMasterCallback host) { return CreateVstPlugin(host); }
 
-// The engines, for other modules of the maker.
+// For other modules of the maker: the module object with its services, and the engines.
+EXPORTED EkModule* EkLibraryDLLInitialize(const EkLibraryCaller* caller) {
+    return Guarded("EkLibraryDLLInitialize", static_cast<EkModule*>(nullptr), [&] {
+        // Both modules share one queue of events; not from the middle of its use on, though.
+        if (caller && caller->eventLock && !ModuleHandle::IsInUse()) SetEventLock(caller->eventLock);
+        return &ModuleHandle::GetModule();
+    });
+}
 EXPORTED intptr_t EkLimiterAudioEffectPluginInterface(EkPlugin* instance, int32_t command,
                                                       EkServiceArguments* arguments) {
     return RunPluginInterface<EkLimiterAudioEffectPlugin>(instance, command, arguments);

@@ -27,6 +27,10 @@ struct HostBridge::Calls {
     void Make() {
         handedOver = false; // marks left from here on need a call of their own
         teller = std::this_thread::get_id();
+        const struct End {
+            Calls& calls;
+            ~End() { calls.teller = std::thread::id(); }
+        } end{*this};
         if (editsWait.exchange(false))
             for (size_t i = 0; i < edits.size(); ++i) {
                 if (!edits[i].waits.exchange(false)) continue;
@@ -34,7 +38,6 @@ struct HostBridge::Calls {
                 if (ended) return;
             }
         if (latencyWaits.exchange(false)) host.LatencyChanged();
-        if (!ended) teller = std::thread::id();
     }
 
     Host& host;
@@ -45,6 +48,8 @@ struct HostBridge::Calls {
 };
 
 namespace {
+
+constexpr double largestMidiValue = 127;
 
 bool IsNumber(const std::optional<double>& value) { return value && std::isfinite(*value); }
 
@@ -57,10 +62,12 @@ double RoundBarStart(double barStart, int denominator) {
 } // namespace
 
 HostBridge::HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-                       std::unique_ptr<EkAudioPlugin> owned)
+                       std::unique_ptr<EkAudioPlugin> owned, std::unique_ptr<EditorWindow> window)
     : plugin(std::move(owned)),
       calls(std::make_shared<Calls>(host, plugin->GetParameterCount())),
-      gui(callers) {
+      gui(callers),
+      editor(std::make_unique<HostEditor>(*plugin, gui, std::move(window),
+                                          [&host](EkPoint size) { return host.ResizeEditor(size); })) {
     plugin->hostInterfaceName = interfaceName;
     // Hosts ask for the latency before they name a rate. Nobody hears of this one.
     plugin->InitProcessing();
@@ -73,6 +80,7 @@ HostBridge::~HostBridge() {
     GuiDoor door(GuiDoor::Wait);
     module.Remove(*this);
     calls->ended = true;
+    editor.reset();
     plugin->hostAdapter = nullptr;
 }
 
@@ -110,10 +118,6 @@ void HostBridge::SetParameter(int32_t id, double position) noexcept {
 double HostBridge::GetParameter(int32_t id) const {
     if (id == BypassID) return plugin->IsBypassed();
     return IsPluginParameter(id) ? plugin->GetParameter(id) : 0;
-}
-
-namespace {
-constexpr double largestMidiValue = 127;
 }
 
 EkString HostBridge::GetText(int32_t id, double position) const {
@@ -216,19 +220,22 @@ EkSharedBuffer HostBridge::SaveState() {
 }
 
 bool HostBridge::LoadState(std::span<const uint8_t> state) {
-    EkXMLItem settings;
     try {
+        EkXMLItem settings;
         EkMemoryStream stream(state);
-        if (!settings.LoadCompressedOrPlain(stream, EkStateLimits)) return false;
+        if (!settings.LoadCompressedOrPlain(stream, EkStateLimits) ||
+            CompareTextNoCase(settings.GetName(), u"settings") != 0)
+            return false;
+        plugin->Store({false, settings});
+        return true;
     } catch (const EkException&) {
         return false; // damaged, or of another plug-in
     }
-    if (CompareTextNoCase(settings.GetName(), u"settings") != 0) return false;
-    plugin->Store({false, settings});
-    return true;
 }
 
-void HostBridge::Tick() { plugin->Tick(); }
+void HostBridge::Tick() {
+    if (!editor->IsServed()) plugin->Tick(); // otherwise the editor does
+}
 
 void HostBridge::LeaveHostCalls() {
     // While no sound runs the host does not need the latency; it asks when it starts.
@@ -247,13 +254,17 @@ void HostBridge::SendAutomation(int32_t index, double position) noexcept {
 }
 
 void HostBridge::SendBypassAutomation(bool bypassed) noexcept {
-    calls->LeaveEdit(size_t(plugin->GetParameterCount()), bypassed);
+    calls->LeaveEdit(calls->edits.size() - 1, bypassed);
     NewsForHost();
 }
 
 void HostBridge::ReportLatency() noexcept {
     calls->latencyWaits = true;
     NewsForHost();
+}
+
+bool HostBridge::ChangeEditorSize(EkPoint) noexcept {
+    return Guarded("HostBridge::ChangeEditorSize", false, [this] { return editor->AskForSize(); });
 }
 
 void HostBridge::GenerateMIDIEvent(int32_t frame, const uint8_t* message) noexcept {

@@ -3,6 +3,7 @@
 #include "foundation/EkSharedBuffer.h"
 #include "foundation/GuiDoor.h"
 #include "host/EventRing.h"
+#include "host/HostEditor.h"
 #include "host/ModuleHandle.h"
 #include "plugin/EkAudioPlugin.h"
 
@@ -14,23 +15,29 @@
 struct HostTime {
     std::optional<double> songPosition, barStart, tempo; // the last in quarter notes per minute
     int32_t timeSignatureNumerator = 0, timeSignatureDenominator = 0;
-    std::optional<double> cycleStart, cycleEnd;
+    std::optional<double> cycleStart = {}, cycleEnd = {};
     bool playing = false;
 };
 
-// The channels of one block, as the plug-in takes them: eight slots for each bus. Always a copy of the host's
-// list of pointers, since hosts go on using theirs.
+// The channels of one block, as the plug-in takes them: eight slots for each of its buses. Always a copy of
+// the host's list of pointers, since hosts go on using theirs.
 class HostChannels {
   public:
+    explicit HostChannels(int buses)
+        : buses(std::min(buses, EkAudioPlugin::slotCount / EkAudioPlugin::busStride)) {
+        std::fill_n(slots, this->buses * EkAudioPlugin::busStride, nullptr);
+    }
+    // Buses that are not set are silent.
     void SetBus(int bus, float* const* channels, int count) {
-        if (bus >= EkAudioPlugin::slotCount / EkAudioPlugin::busStride || !channels) return;
-        std::copy_n(channels, std::clamp(count, 0, EkAudioPlugin::busStride),
-                    slots + bus * EkAudioPlugin::busStride);
+        if (bus < buses && channels)
+            std::copy_n(channels, std::clamp(count, 0, EkAudioPlugin::busStride),
+                        slots + bus * EkAudioPlugin::busStride);
     }
     float* const* Get() const { return slots; }
 
   private:
-    float* slots[EkAudioPlugin::slotCount] = {};
+    const int buses;
+    float* slots[EkAudioPlugin::slotCount];
 };
 
 // What a host has to say to the plug-in as music.
@@ -69,16 +76,19 @@ class HostBridge final : private EkAudioPluginAdapter {
       public:
         virtual void ParameterEdited(int32_t id, double position) = 0;
         virtual void LatencyChanged() = 0;
+        // In pixels. False when the host's window keeps its size.
+        virtual bool ResizeEditor(EkPoint /*size*/) { return false; }
 
       protected:
         ~Host() = default;
     };
 
     HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-               std::unique_ptr<EkAudioPlugin> plugin);
+               std::unique_ptr<EkAudioPlugin> plugin, std::unique_ptr<EditorWindow> editor = nullptr);
     ~HostBridge();
 
     EkAudioPlugin& GetPlugin() const { return *plugin; }
+    HostEditor& GetEditor() { return *editor; }
 
     // --- Set-up.
 
@@ -125,6 +135,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     void SendBypassAutomation(bool bypassed) noexcept override;
     void GenerateMIDIEvent(int32_t frame, const uint8_t* message) noexcept override;
     void ReportLatency() noexcept override;
+    bool ChangeEditorSize(EkPoint size) noexcept override;
 
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
@@ -137,6 +148,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     const std::unique_ptr<EkAudioPlugin> plugin;
     const std::shared_ptr<Calls> calls;
     GuiInstance gui;
+    std::unique_ptr<HostEditor> editor;
     std::atomic<bool> running{false};
     double sampleRate = 0;
 

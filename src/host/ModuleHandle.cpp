@@ -3,8 +3,9 @@
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
-#include "foundation/Lasting.h"
 #include "graphics/EkFont.h"
+#include "gui/EkWindows.h"
+#include "host/EkModule.h"
 #include "host/HostBridge.h"
 
 namespace {
@@ -27,12 +28,10 @@ class Worker final : public EkThread {
     int Run() override {
         self = std::this_thread::get_id();
         EkEventProcessor& events = EkEventProcessor::GetGlobal();
-        events.StartDraining();
         for (int turn = 0; Sleep(milliseconds); ++turn) {
             Guarded("worker", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
             MakeWaitingHostCalls();
         }
-        events.StopDraining();
         return 0;
     }
 
@@ -55,56 +54,76 @@ class Worker final : public EkThread {
     std::atomic<std::thread::id> self;
 };
 
-struct Module {
-    std::mutex mutex; // held while the worker starts and ends
-    int handles = 0;
+// Made for the first instance, or for another module that asks. It stays until the file is unloaded, since
+// others may keep the module object that long.
+struct Shared {
+    EkModule module;
     Worker worker;
 };
 
-Module& GetModule() { return Lasting<Module>(); }
+constinit std::mutex mutex; // held while the worker starts and ends
+constinit int handles = 0;
+constinit Shared* shared = nullptr;
 
-void FreeShared() {
+Shared& GetShared() {
+    if (!shared) shared = new Shared;
+    return *shared;
+}
+
+// What the rooms keep for all instances.
+void FreeCaches() {
+    EkWindows::Get().Close();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
     EkFFT::ReleasePlans();
 }
 
-// A host that ended the last instance inside a call from the worker left that thread to end by itself.
+// When the process ends with instances alive, their threads may still run: nothing is touched then.
 [[gnu::destructor]] void OnUnload() {
-    Module& module = GetModule();
-    if (module.handles == 0) module.worker.Stop();
+    if (handles == 0) delete std::exchange(shared, nullptr);
 }
 
 } // namespace
 
 ModuleHandle::ModuleHandle() {
-    Module& module = GetModule();
-    std::lock_guard lock(module.mutex);
-    if (module.handles == 0) {
-        if (!module.worker.IsThisThread()) module.worker.Stop();
-        module.worker.Start();
+    std::lock_guard lock(mutex);
+    Worker& worker = GetShared().worker;
+    if (handles == 0) {
+        // It may still be ending by itself, see below.
+        if (!worker.IsThisThread()) worker.Stop();
+        worker.Start();
     }
-    ++module.handles;
+    ++handles;
 }
 
 ModuleHandle::~ModuleHandle() {
-    Module& module = GetModule();
-    std::lock_guard lock(module.mutex);
-    if (--module.handles > 0) return;
-    module.worker.RequestStop();
-    if (!module.worker.IsThisThread()) module.worker.WaitFor();
-    module.worker.instances.shrink_to_fit();
-    FreeShared();
+    std::lock_guard lock(mutex);
+    if (--handles > 0) return;
+    Worker& worker = shared->worker;
+    worker.RequestStop();
+    // A host may end the last instance inside a call that the worker makes.
+    if (!worker.IsThisThread()) worker.WaitFor();
+    FreeCaches();
+}
+
+EkModule& ModuleHandle::GetModule() {
+    std::lock_guard lock(mutex);
+    return GetShared().module;
+}
+
+bool ModuleHandle::IsInUse() {
+    std::lock_guard lock(mutex);
+    return handles > 0;
 }
 
 void ModuleHandle::Add(HostBridge& instance) const {
-    Worker& worker = GetModule().worker;
+    Worker& worker = shared->worker;
     std::lock_guard lock(worker.mutex);
     worker.instances.push_back(&instance);
 }
 
 void ModuleHandle::Remove(HostBridge& instance) const {
-    Worker& worker = GetModule().worker;
+    Worker& worker = shared->worker;
     std::lock_guard lock(worker.mutex);
     std::erase(worker.instances, &instance);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+class EkModule;
 class HostBridge;
 
 // Every instance holds one. The first starts the module's worker; the last ends all threads before the host's
@@ -10,6 +11,10 @@ class ModuleHandle {
     ~ModuleHandle();
     ModuleHandle(const ModuleHandle&) = delete;
     ModuleHandle& operator=(const ModuleHandle&) = delete;
+
+    // Also without an instance.
+    static EkModule& GetModule();
+    static bool IsInUse();
 
     // The worker serves the instance from now on. Its thread holds the gate meanwhile, so whoever removes an
     // instance holds it too.

@@ -11,6 +11,10 @@ EkAttributeList::EkAttributeList(std::vector<EkAttribute> unsorted) : attributes
     if (std::adjacent_find(attributes.begin(), attributes.end(), notRising) == attributes.end()) return;
     std::reverse(attributes.begin(), attributes.end());
     std::stable_sort(attributes.begin(), attributes.end(), less);
+    // Written out again, the others would come to count.
+    const auto rest = std::unique(attributes.begin(), attributes.end(),
+                                  [&](const auto& a, const auto& b) { return !less(a, b); });
+    attributes.erase(rest, attributes.end());
 }
 
 std::vector<EkAttribute>::const_iterator EkAttributeList::Place(std::u16string_view name) const {

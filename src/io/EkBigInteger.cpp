@@ -42,8 +42,7 @@ void EkBigInteger::WriteWords(EkStream& stream) const {
 
 EkString EkBigInteger::ToHexText() const {
     EkString text;
-    for (size_t i = words.size(); i-- > 0;)
-        text += UnsignedToText(words[i], 16, 8, u'0').ToUpperCase().View();
+    for (size_t i = words.size(); i-- > 0;) text += UnsignedToText(words[i], 16, 8, u'0').View();
     return text;
 }
 

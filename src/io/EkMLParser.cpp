@@ -2,7 +2,7 @@
 
 #include "foundation/EkEncoding.h"
 #include "foundation/EkException.h"
-#include "foundation/Translate.h"
+#include "io/InvalidContents.h"
 
 #include <algorithm>
 #include <array>
@@ -158,9 +158,7 @@ class EkMLParser::Scanner {
     Name names[256];
 };
 
-void EkMLParser::Fail(const EkString& fault) {
-    throw EkException(Translate(u"Invalid file contents. ") + Translate(fault), EkException::BadData);
-}
+void EkMLParser::Fail(const EkString& fault) { ThrowInvalidContents(fault); }
 
 bool EkMLParser::Parse(std::u16string_view text) { return Parse(EkString(text).ToUTF8()); }
 

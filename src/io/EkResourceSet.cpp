@@ -42,8 +42,7 @@ std::span<const uint8_t> Bytes(const EkXMLItem& element, std::span<const uint8_t
 } // namespace
 
 EkResource::EkResource(const EkXMLItem& element, std::span<const uint8_t> bytes)
-    : element(element),
-      id(element.GetRequiredAttribute(u"id")),
+    : id(element.GetRequiredAttribute(u"id")),
       compressed(TextToInteger(element.GetAttributeOrDefault(u"compressed")) != 0),
       data(bytes) {}
 

@@ -15,9 +15,6 @@ class EkResource {
     EkResource(const EkXMLItem& element, std::span<const uint8_t> bytes);
 
     const EkString& GetId() const { return id; }
-    bool IsCompressed() const { return compressed; }
-    // Its manifest element, which may have more attributes than the set needs.
-    const EkXMLItem& GetElement() const { return element; }
 
     // The contents from their start, inflated if need be.
     EkStream& GetStream();
@@ -25,7 +22,6 @@ class EkResource {
     EkMemoryStream& GetUncompressedStream();
 
   private:
-    const EkXMLItem& element;
     EkString id;
     bool compressed;
     EkMemoryStream data;

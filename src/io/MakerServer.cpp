@@ -1,6 +1,7 @@
 #include "io/MakerServer.h"
 
 #include "foundation/EkDateTime.h"
+#include "foundation/EkEncoding.h"
 #include "foundation/Lasting.h"
 #include "foundation/Translate.h"
 #include "io/EkHashStream.h"
@@ -35,8 +36,11 @@ EkString MakeSubmissionToken() {
 void EkPostToMakerServer(const EkMakerPost& post, EkNetworkCallback callback) {
     const EkNetworkAddress address = EkParseAddress(GetMakerServer().GetAddress(u"/submitnoteprog.php"));
 
+    // The server, too, computes it from one byte a character, without accents.
+    const EkSharedBuffer known =
+        EkEncoding::FindCodec({}).Encode(MakeSubmissionToken() + post.subject + post.email);
     EkMD5Stream hash;
-    hash.WriteString(MakeSubmissionToken() + post.subject + post.email);
+    hash.Write(known.GetData(), int64_t(known.GetSize()));
     hash.Finish();
     EkHTTPStream::Parameters form{{u"email", post.email},
                                   {u"text", post.text},

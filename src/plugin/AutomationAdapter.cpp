@@ -1,6 +1,7 @@
 #include "plugin/AutomationAdapter.h"
 
 #include "foundation/RandomState.h"
+#include "plugin/SpecialParameters.h"
 
 #include <cmath>
 
@@ -102,8 +103,21 @@ std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioP
         made.back() = adapter.get();
         plugin.AddAutomationAdapter(std::move(adapter));
     };
+    const bool hasTemporary = module.info.flags & EkPluginInfo::HasTemporaryParameters;
     for (EkPluginParameter& record : module.info.parameters) add(record, false);
-    if (module.info.flags & EkPluginInfo::HasTemporaryParameters)
+    if (hasTemporary)
         for (EkPluginParameter* record : module.info.temporaryParameters) add(*record, true);
+
+    const auto addModel = [&](const EkPluginSpecialParameter& special) {
+        for (auto& adapter : CreateSpecialAdapters(module, special)) {
+            adapter->groupPrefix = groupPrefix;
+            adapter->temporary = hasTemporary;
+            plugin.AddAutomationAdapter(std::move(adapter));
+        }
+    };
+    for (const EkPluginSpecialParameter& special : module.info.specialParameters) addModel(special);
+    if (hasTemporary)
+        for (const EkPluginSpecialParameter* special : module.info.temporarySpecialParameters)
+            addModel(*special);
     return made;
 }

@@ -3,10 +3,10 @@
 #include <bit>
 #include <cstdint>
 
-void CopyFinite(float* __restrict output, const float* __restrict input, int frames) {
-    constexpr uint32_t exponent = 0x7f800000; // all ones: infinite or not a number
+void CopySane(float* __restrict output, const float* __restrict input, int frames) {
+    constexpr int32_t sign = INT32_MIN, loudest = std::bit_cast<int32_t>(1e6f);
     for (int i = 0; i < frames; ++i) {
-        const uint32_t bits = std::bit_cast<uint32_t>(input[i]);
-        output[i] = std::bit_cast<float>((bits & exponent) == exponent ? 0 : bits) + 1e-15f;
+        const int32_t bits = std::bit_cast<int32_t>(input[i]);
+        output[i] = std::bit_cast<float>((bits & ~sign) > loudest ? 0 : bits) + 1e-15f;
     }
 }

@@ -32,6 +32,7 @@ class EditorLink {
     virtual void Changed(EditorChange what, int index) = 0;
     // Only while something learns. Channel 1..16; controller 0..127, above that other messages.
     virtual void MidiHeard(int channel, int number) = 0;
+    virtual void NoteHeard(int /*channel*/, int /*note*/) {}
 
   protected:
     ~EditorLink() = default;

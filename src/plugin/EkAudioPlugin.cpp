@@ -152,7 +152,12 @@ void EkAudioPlugin::NeedUpdateEditor(AutomationAdapter& adapter) {
 
 void EkAudioPlugin::Tick() {
     ApplyChangesWhenIdle();
-    if (HasLatencyRested() && FitLatency()) UpdateLatency();
+    bool fitted;
+    {
+        EkSynchronizerGuard guard(settingsLock); // what the latency depends on may just be set up anew
+        fitted = HasLatencyRested() && FitLatency();
+    }
+    if (fitted) UpdateLatency();
     if (!editorLink) return;
 
     std::vector<int> changed;
@@ -180,9 +185,7 @@ bool EkAudioPlugin::CreateEditor() {
 
 void EkAudioPlugin::PrepareEditorWindow() {
     EkSynchronizerGuard guard(settingsLock);
-    if (!editorLink) return;
-    SetEditorOpen(true);
-    editorLink->Prepare(GetDefaultSize());
+    if (editorLink) editorLink->Prepare(GetDefaultSize());
 }
 
 bool EkAudioPlugin::RecreateEditor() {

@@ -32,6 +32,10 @@ struct EkPluginSurroundings {
     EkString dataFolder;  // of this product
     EkString makerFolder; // shared by all plug-ins of the maker
     const EkResourceSet* resources = nullptr;
+    EkString documentationFolder = {}; // of the help texts
+
+    // Empty when there is no such text.
+    EkString LoadDocumentation(std::u16string_view id) const;
 };
 
 // The plug-in as a host drives it: one list of parameters, one entry for sound, one state. Derived classes
@@ -178,14 +182,16 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // The linear gain that the compensation applies at the moment. Any thread.
     double GetMeasuredGain() const { return measuredGain; }
+    // Changes the parameter of the output gain by a linear factor. False when there is none.
+    virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
 
     // --- Parameters: the host's list.
 
-    void AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter);
+    void AddAutomationAdapter(std::shared_ptr<AutomationAdapter> adapter);
     // After adapters were added or removed: sorts them by tag and gives each its place in the host's list.
     void RenumberAutomationAdapters();
     void DestroyTemporaryAutomationAdapters();
-    const std::vector<std::unique_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
+    const std::vector<std::shared_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
 
     int GetParameterCount() const override { return hostParameterCount; }
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
@@ -200,10 +206,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none. The second also knows how older versions wrote the names, and then tells the
-    // present one.
+    // -1 when there is none.
     int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
-    int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const;
+    int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const override;
 
     virtual void SendAutomation(int index, double position);
     void SendAllParametersToHost();
@@ -296,8 +301,6 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*slot*/) {}
     // Where the output is cut off after oversampling; nowhere below 0.
     virtual double GetOutputClipLevel() const { return -1; }
-    // Corrects the output gain by a linear factor. False when there is no parameter for it.
-    virtual bool ApplyGainCompensation(double /*factor*/) { return false; }
 
     // Editor's thread, every 50 ms while the editor is open.
     virtual void ProcessUpdate() {}
@@ -350,7 +353,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         AutomationAdapter* adapter;
         int index; // in the adapter
     };
-    std::vector<std::unique_ptr<AutomationAdapter>> adapters;
+    std::vector<std::shared_ptr<AutomationAdapter>> adapters;
     std::vector<HostParameter> hostParameters; // temporary ones are last
     int hostParameterCount = 0;                // without the temporary ones
     ParameterNames parameterNames;

@@ -24,6 +24,11 @@ class EkAudioPluginAutomation {
     virtual EkString GetParameterName(int index) const = 0;
     // The full name, which projects store.
     virtual EkString GetParameterID(int index) const { return GetParameterName(index); }
+    // The parameter with this full name, also as older versions wrote it; the second argument then gets the
+    // present one. -1 when there is none.
+    virtual int FindParameterByOldName(std::u16string_view /*id*/, EkString* /*currentID*/ = nullptr) const {
+        return -1;
+    }
     virtual EkString GetParameterNamePrefix(int /*index*/) const { return {}; }
     virtual EkString GetParameterUnitsName(int /*index*/) const { return {}; }
 

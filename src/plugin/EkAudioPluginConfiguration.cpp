@@ -1,4 +1,5 @@
 #include "io/EkFile.h"
+#include "io/EkStdFileStream.h"
 #include "io/EkStoreContext.h"
 #include "plugin/EkAudioPlugin.h"
 #include "plugin/values/EkUnit.h"
@@ -48,6 +49,20 @@ EkString SizeKey(const EkAudioPlugin& plugin) {
 }
 
 } // namespace
+
+EkString EkPluginSurroundings::LoadDocumentation(std::u16string_view id) const {
+    const EkString path = CombinePath(documentationFolder, EkString(id) + u".txt");
+    if (documentationFolder.IsEmpty() || !EkFile::Exists(path)) return {};
+    try {
+        EkStdFileStream file(path, EkFileMode::Read);
+        std::string text(size_t(file.GetSize()), ' ');
+        file.ReadRequired(text.data(), int64_t(text.size()));
+        std::replace(text.begin(), text.end(), '\0', '\n');
+        return EkString::FromUTF8(text);
+    } catch (const EkException&) {
+        return {}; // nobody has to do without the window because of its help
+    }
+}
 
 EkXMLItem EkAudioPlugin::LoadGlobalConfiguration() const { return Load(GlobalPath(surroundings)); }
 EkXMLItem EkAudioPlugin::LoadPluginConfiguration() const { return Load(PluginPath(surroundings)); }
@@ -117,9 +132,9 @@ bool EkAudioPlugin::LoadDefaultSettings() {
     EkXMLItem settings;
     try {
         if (!stored->GetXMLValue(settings, true, EkStateLimits)) return false;
+        Store({false, settings});
     } catch (const EkException&) {
         return false; // damaged: a new instance starts without them
     }
-    Store({false, settings});
     return true;
 }

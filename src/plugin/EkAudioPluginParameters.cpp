@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-void EkAudioPlugin::AddAutomationAdapter(std::unique_ptr<AutomationAdapter> adapter) {
+void EkAudioPlugin::AddAutomationAdapter(std::shared_ptr<AutomationAdapter> adapter) {
     adapter->owner = this;
     adapters.push_back(std::move(adapter));
 }

@@ -6,10 +6,18 @@
 #include "plugin/ChannelMode.h"
 
 #include <cmath>
+#include <ctime>
 
 namespace {
 
 constexpr int usualSubBlock = 256;
+
+// Of the steady clock, in nanoseconds, a few milliseconds late: costs next to nothing.
+int64_t GetRoughTime() {
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC_COARSE, &time);
+    return time.tv_sec * 1'000'000'000 + time.tv_nsec;
+}
 
 } // namespace
 
@@ -195,7 +203,7 @@ void EkAudioPlugin::ProcessAudio(const float* const* inputs, float* const* outpu
 
 void EkAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int frames,
                                  bool replacing) {
-    lastBlock.store(Clock::now().time_since_epoch().count(), std::memory_order_relaxed);
+    lastBlock.store(GetRoughTime(), std::memory_order_relaxed);
     if (frames <= 0) return ApplyPendingChanges();
     if (!outputs || !outputs[0]) return;
     PrepareBlock(frames);
@@ -234,7 +242,7 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         const float* input = FindInput(hostInputs, i / channels, i % channels);
         input = input ? input + start : block.silence;
         block.bypass[size_t(i)].Write(input, frames);
-        CopyFinite(block.inputs[size_t(i)], input, frames);
+        CopySane(block.inputs[size_t(i)], input, frames);
         if (format.factor < 2) std::fill_n(block.outputs[size_t(i)], frames, 0.0f);
     }
 

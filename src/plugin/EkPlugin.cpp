@@ -1,8 +1,8 @@
 #include "plugin/EkPlugin.h"
 
+#include "foundation/RandomState.h"
 #include "io/EkStoreContext.h"
 #include "plugin/PresetSource.h"
-#include "foundation/RandomState.h"
 #include "plugin/values/EkUnit.h"
 
 #include <cmath>
@@ -35,8 +35,10 @@ intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
         const intptr_t index = arguments.slots[0].value;
         OnParameterChange(int(index));
         if (index < 0 || size_t(index) >= info.parameters.size() ||
-            info.parameters[size_t(index)].Has(EkPluginParameter::FullUpdate))
+            info.parameters[size_t(index)].Has(EkPluginParameter::FullUpdate)) {
+            EkSynchronizerGuard guard(parameterLock);
             UpdateFromParameters();
+        }
         return 0;
     }
     case AttachPanelCommand:
@@ -131,13 +133,17 @@ void EkPlugin::RandomizeParameterPresets() {
 
 intptr_t EkAudioEffectPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
     switch (command) {
-    case SetFormatCommand:
+    case SetFormatCommand: {
+        EkSynchronizerGuard guard(parameterLock);
         ApplyProcessingFormat(int(arguments.slots[0].value), *arguments.Pointer<double>(1));
         return 0;
-    case ProcessCommand:
+    }
+    case ProcessCommand: {
+        EkSynchronizerGuard guard(parameterLock);
         Process(arguments.Pointer<const float* const>(1), arguments.Pointer<float* const>(2),
                 int(arguments.slots[3].value));
         return 0;
+    }
     case CanProcessCommand:
         return 1;
     case GetLatencyCommand:

@@ -24,7 +24,7 @@ struct EkPluginSpecialParameter {
 
     Type type = Generator;
     EkString name, group, section;
-    void* model = nullptr;
+    void* model = nullptr; // EkSignalGenerator, EkADSR, EkEnvelope or an AutomationAdapter
     PresetSource* presets = nullptr;
     int32_t tag = 0;
     int32_t randomDivisor = 1; // randomising changes it once in so many times

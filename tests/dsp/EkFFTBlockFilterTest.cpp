@@ -20,7 +20,8 @@ std::vector<float> MakeNoise(size_t length, unsigned seed) {
     return noise;
 }
 
-// Runs it in blocks of changing lengths. Without allocating.
+// Runs it in blocks of changing lengths, the input on the right and something else on the left. Without
+// allocating.
 std::vector<std::vector<float>> Filter(EkFFTBlockFilter& filter, const std::vector<float>& input, int kernels,
                                        double outputRate, int longestBlock) {
     EkFFTBlockFilter::State state;
@@ -29,13 +30,16 @@ std::vector<std::vector<float>> Filter(EkFFTBlockFilter& filter, const std::vect
     outputRate = std::max(outputRate, 1.0);
     const int frames = int(double(input.size()) / inputRate);
     std::vector<std::vector<float>> outputs(size_t(kernels), std::vector<float>(size_t(frames * outputRate)));
-    std::vector<float*> pointers(outputs.size());
+    std::vector<float> left(input.rbegin(), input.rend()), unused(outputs[0].size());
+    float* pointers[2][2] = {{unused.data()}, {unused.data()}};
     std::mt19937 random(1);
     const long before = CountAllocations();
     for (int done = 0; done < frames;) {
         const int now = std::min(frames - done, int(random() % unsigned(longestBlock)) + 1);
-        for (size_t i = 0; i < outputs.size(); ++i) pointers[i] = outputs[i].data() + int(done * outputRate);
-        filter.Process(state, input.data() + int(done * inputRate), pointers.data(), now);
+        const int from = int(done * inputRate), to = int(done * outputRate);
+        const float* const inputs[] = {left.data() + from, input.data() + from};
+        for (size_t i = 0; i < outputs.size(); ++i) pointers[i][1] = outputs[i].data() + to;
+        filter.Process(state, inputs, pointers, now);
         done += now;
     }
     EXPECT_EQ(CountAllocations(), before);

@@ -110,8 +110,9 @@ TEST(EkLinearPhaseCrossover, BandsAddUpToTheDelayedSound) {
     std::vector<float> impulse(frames);
     impulse[0] = 1;
     std::vector<std::vector<float>> bands(EkLinearPhaseCrossover::MaximumBands, std::vector<float>(frames));
-    float* pointers[EkLinearPhaseCrossover::MaximumBands];
-    for (size_t i = 0; i < bands.size(); ++i) pointers[i] = bands[i].data();
+    const float* const inputs[] = {impulse.data(), nullptr};
+    float* pointers[EkLinearPhaseCrossover::MaximumBands][2] = {};
+    for (size_t i = 0; i < bands.size(); ++i) pointers[i][0] = bands[i].data();
     EkLinearPhaseCrossover::State state;
     for (const double sampleRate : {22050.0, 48000.0, 384000.0}) {
         for (const bool fixedQ : {false, true}) {
@@ -119,7 +120,7 @@ TEST(EkLinearPhaseCrossover, BandsAddUpToTheDelayedSound) {
                 EkLinearPhaseCrossover crossover(count, points, sampleRate, fixedQ);
                 crossover.Prepare(state);
                 const long before = CountAllocations();
-                crossover.Process(state, impulse.data(), pointers, frames);
+                crossover.Process(state, inputs, pointers, frames);
                 EXPECT_EQ(CountAllocations(), before);
                 for (size_t i = 0; i < frames; ++i) {
                     float sum = 0;
@@ -146,13 +147,14 @@ TEST(EkLinearPhaseCrossover, NewBandsStartFromSilence) {
     EkLinearPhaseCrossover::State state;
     six.Prepare(state);
     std::vector<std::vector<float>> bands(6, std::vector<float>(8000, 1.0f));
-    float* pointers[6];
-    for (size_t i = 0; i < 6; ++i) pointers[i] = bands[i].data();
+    float* pointers[6][2] = {};
+    for (size_t i = 0; i < 6; ++i) pointers[i][0] = bands[i].data();
     std::mt19937 random(1);
     std::vector<float> noise(8000), silence(8000);
     for (float& sample : noise) sample = float(random()) / 4294967296.0f;
-    six.Process(state, noise.data(), pointers, 8000);
-    two.Process(state, silence.data(), pointers, 8000);
-    six.Process(state, silence.data(), pointers, 8000);
+    const float *const loud[] = {noise.data(), nullptr}, *const quiet[] = {silence.data(), nullptr};
+    six.Process(state, loud, pointers, 8000);
+    two.Process(state, quiet, pointers, 8000);
+    six.Process(state, quiet, pointers, 8000);
     for (const auto& band : bands) EXPECT_EQ(band, silence);
 }

@@ -111,6 +111,54 @@ TEST(BandEdits, RandomSettingsKeepTheBandsInOrder) {
     }
 }
 
+TEST(BandEdits, SmartRandomSettingsOfTheBandsInUse) {
+    EkHarvonelAudioEffectPlugin plugin;
+    plugin.GenerateRandomSettingsSmart();
+    for (const double threshold : GetThresholds(plugin)) EXPECT_NE(threshold, 0);
+    EXPECT_EQ(plugin.bands[3].engine->records[Engine::Threshold].GetValue(), 0);
+}
+
+TEST(BandEdits, TheLayoutIsCopiedWithoutTheSettings) {
+    EkHarvonelAudioEffectPlugin plugin, other;
+    plugin.SetBandCount(6);
+    plugin.bands[5].muted = plugin.bands[1].bypassed = true;
+    EkXMLItem layout(u"layout");
+    plugin.WriteBandLayout(layout);
+    EXPECT_EQ(layout.GetAttributeOrDefault(u"Limit"), u"3.90308998699");
+    EXPECT_EQ(layout.GetAttributeOrDefault(u"ute"), u"1");
+    EXPECT_EQ(layout.GetAttributeOrDefault(u"andBypass"), u"1");
+    Mark(other);
+    other.ReadBandLayout(layout);
+    EXPECT_EQ(GetLimits(other), GetLimits(plugin));
+    EXPECT_TRUE(other.bands[5].muted && other.bands[1].bypassed && !other.bands[0].bypassed);
+    EXPECT_EQ(GetThresholds(other), (std::vector<double>{1, 2, 3, 0, 0, 0}));
+
+    layout.SetAttribute(u"BandCount", u"7");
+    layout.SetAttribute(u"ute", u"0");
+    EXPECT_THROW(other.ReadBandLayout(layout), EkException);
+    EXPECT_EQ(other.GetBandCount(), 6);
+    EXPECT_TRUE(other.bands[5].muted);
+}
+
+TEST(BandEdits, SettingsMoveFromBandToBand) {
+    EkHarvonelAudioEffectPlugin plugin;
+    Mark(plugin);
+    DynamicsSettings shape;
+    shape.releaseShape = EkAttackReleaseMode::Slowest;
+    plugin.bands[2].engine->SetSettings(shape);
+    EkXMLItem settings(u"Settings");
+    plugin.bands[2].engine->SaveSettings(settings);
+    plugin.bands[0].engine->LoadSettings(settings);
+    EXPECT_EQ(GetThresholds(plugin), (std::vector<double>{3, 2, 3}));
+    EXPECT_EQ(plugin.bands[0].engine->GetSettings().releaseShape, EkAttackReleaseMode::Slowest);
+}
+
+TEST(BandEdits, TheMeasuredGainCorrectsTheOutput) {
+    EkHarvonelAudioEffectPlugin plugin;
+    EXPECT_TRUE(plugin.ApplyGainCorrection(0.5));
+    EXPECT_NEAR(plugin.outputGain.GetValue(), -6.0206, 0.0001);
+}
+
 // While the sound runs.
 TEST(BandEdits, SoundGoesOnInEverySetUp) {
     LimiterHost host(48000, 64);

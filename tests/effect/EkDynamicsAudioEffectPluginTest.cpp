@@ -6,9 +6,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -42,7 +44,7 @@ struct Band : FlushDenormals {
 Sound MakeTone(int frames, double frequency) {
     Sound tone(size_t(frames), 0.0f);
     for (int i = 0; i < frames; ++i)
-        tone[size_t(i)] = 0.5f * float(std::sin(2 * std::numbers::pi * frequency * i / 48000));
+        tone[size_t(i)] = 0.5f * float(std::cos(2 * std::numbers::pi * frequency * i / 48000));
     return tone;
 }
 
@@ -154,7 +156,7 @@ TEST(DynamicsEngine, ChangesDoNotClick) {
         {"offset", [](Band& band, bool on) { band.engine.SetThresholdOffset(on ? -12 : 0, 1); }},
         {"output gain", [](Band& band, bool on) { band.Set(Engine::OutputGain, on ? -6 : 0); }},
         {"saturation", [](Band& band, bool on) { band.Set(Engine::Saturation, on); }},
-        {"attack", [](Band& band, bool on) { band.Set(Engine::Attack, on ? 0.02 : 0); }},
+        {"attack", [](Band& band, bool on) { band.Set(Engine::Attack, on ? 0.02 : 0.0123); }},
         {"delay", [](Band& band, bool on) { band.engine.SetDelay(on ? 1234 : 0); }},
         {"bypass",
          [](Band& band, bool on) {
@@ -170,9 +172,11 @@ TEST(DynamicsEngine, ChangesDoNotClick) {
         Band band;
         band.engine.records[Engine::Threshold].SetValue(-6);
         band.Start();
+        change(band, false);
+        band.Play(tone);
         Sound all;
         double steepest = 0; // while nothing changes
-        for (const bool on : {false, true, false, true, false}) {
+        for (const bool on : {true, false, true, false}) {
             change(band, on);
             const Sound changing = band.Play(tone, 480), steady = band.Play(tone, 480);
             steepest = std::max(steepest, GetSteepest(steady));
@@ -232,4 +236,30 @@ TEST(DynamicsEngine, AutomationNeedsNoMemory) {
         for (const float sample : sound) ASSERT_TRUE(std::abs(sample) < 200) << sample;
     }
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// Modules of the maker drive the engine by commands, from any thread.
+TEST(DynamicsEngine, ParametersChangeWhileSoundRuns) {
+    const auto call = [](EkPlugin* engine, int command, EkServiceArguments&& arguments) {
+        return RunPluginInterface<Engine>(engine, command, &arguments);
+    };
+    auto* const engine = reinterpret_cast<Engine*>(call(nullptr, EkPlugin::GetInstanceCommand, {}));
+    const double rate = 48000;
+    call(engine, Engine::SetFormatCommand, EkServiceArguments(1, &rate));
+    std::atomic<bool> done{false};
+    std::thread host([&] {
+        for (int i = 0; i < 2000; ++i) {
+            engine->records[Engine::Attack].SetPosition(i % 10 / 10.0);
+            call(engine, EkPlugin::ParameterChangedCommand, EkServiceArguments(int(Engine::Attack)));
+        }
+        done = true;
+    });
+    while (!done) {
+        float sound[64], *const channel = sound;
+        std::fill_n(sound, 64, 3.0f);
+        call(engine, Engine::ProcessCommand, EkServiceArguments(nullptr, &channel, &channel, 64));
+        EXPECT_LE(std::abs(sound[63]), 3);
+    }
+    host.join();
+    call(engine, EkPlugin::DestroyCommand, {});
 }

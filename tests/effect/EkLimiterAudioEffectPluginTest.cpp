@@ -36,3 +36,32 @@ TEST(MasterEngine, Levels) {
         EXPECT_EQ(sound[9], sound[0]);
     }
 }
+
+// From one level to the next, in a straight line and on every channel.
+TEST(MasterEngine, ChangesTakeOneBlock) {
+    const std::pair<Engine::Parameter, double> changes[] = {{Engine::DryWet, 1},
+                                                            {Engine::EvenHarmonics, 0},
+                                                            {Engine::Ceiling, -12},
+                                                            {Engine::Mode, 4},
+                                                            {Engine::Threshold, 0.6}};
+    constexpr int frames = 600;
+    Engine engine;
+    engine.ApplyProcessingFormat(2, 48000);
+    std::vector<float> input(frames, 0.5f), left(frames), right(frames);
+    const float* const inputs[] = {input.data(), input.data()};
+    float* const outputs[] = {left.data(), right.data()};
+    engine.Process(inputs, outputs, frames);
+    for (const auto& [which, value] : changes) {
+        const float before = left.back();
+        engine.records[which].SetValue(value);
+        engine.MarkChanged();
+        engine.ApplyPendingChanges();
+        engine.Process(inputs, outputs, frames);
+        EXPECT_EQ(left, right);
+        const std::vector<float> changing = left;
+        engine.Process(inputs, outputs, frames);
+        EXPECT_NE(left[0], before) << which;
+        for (size_t i = 0; i < frames; ++i)
+            ASSERT_NEAR(changing[i], before + (left[0] - before) * float(i) / frames, 1e-6) << which;
+    }
+}

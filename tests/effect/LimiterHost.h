@@ -35,11 +35,11 @@ struct LimiterHost : EkAudioPluginAdapter {
         }
     }
 
-    void SendAutomation(int32_t, double) noexcept override {}
+    void SendAutomation(int32_t, double) noexcept override { ++toldValues; }
     void GenerateMIDIEvent(int32_t, const uint8_t*) noexcept override {}
     void ReportLatency() noexcept override { toldLatency = plugin.GetTotalLatency(); }
 
     EkHarvonelAudioEffectPlugin plugin;
     int block;
-    std::atomic<int> toldLatency{0};
+    std::atomic<int> toldLatency{0}, toldValues{0};
 };

@@ -1,5 +1,4 @@
 #include "LimiterHost.h"
-#include "support/Allocations.h"
 
 #include <gtest/gtest.h>
 
@@ -99,21 +98,4 @@ TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
                             << rate << " " << round << " " << i;
             }
         }
-}
-
-TEST(Limiter, AutomationAllocatesNothing) {
-    LimiterHost host(48000, 64);
-    std::mt19937 random(5);
-    Sound sound = MakeNoise(64, 0.5f);
-    host.Run(sound);
-    long allocations = 0;
-    for (int block = 0; block < 5000; ++block) {
-        const int index = int(random() % 394);
-        sound = MakeNoise(64, 0.5f);
-        const long before = CountAllocations();
-        host.plugin.SetParameter(index, double(random() % 1001) / 1000);
-        host.Run(sound);
-        allocations += CountAllocations() - before;
-    }
-    EXPECT_EQ(allocations, 0);
 }

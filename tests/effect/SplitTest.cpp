@@ -10,7 +10,7 @@
 
 namespace {
 
-enum { DryWet = 15, Attack = EkDynamicsAudioEffectPlugin::Attack };
+enum { FirstLimit = 9, DryWet = 15, Attack = EkDynamicsAudioEffectPlugin::Attack };
 
 // Sound that nothing limits or saturates passes unchanged but for its phase.
 struct TransparentHost : LimiterHost {
@@ -21,6 +21,13 @@ struct TransparentHost : LimiterHost {
     void Configure(int bandCount, const CrossoverSettings& crossover) {
         plugin.SetBandCount(bandCount);
         plugin.SetCrossover(crossover);
+        Rest();
+    }
+
+    // Until whatever was changed has come into effect, and older sound is gone.
+    void Rest() {
+        Sound silence(2, std::vector<float>(8192));
+        Run(silence);
     }
 
     // In dB, between 20 Hz and 20 kHz.
@@ -81,7 +88,7 @@ TEST(Split, BandsStayTogetherWhateverTheirLookAhead) {
     band.engine->records[Attack].SetValue(0.005);
     host.plugin.FitLatency();
     EXPECT_EQ(host.plugin.GetTotalLatency(), 240);
-    host.GetPeakTime(); // meanwhile the delays move
+    host.Rest();
     for (const bool bypassed : {false, true}) {
         band.bypassed = bypassed;
         EXPECT_LT(host.GetRipple(), 0.01) << bypassed;
@@ -95,10 +102,10 @@ TEST(Split, AnExpandedBandIsTheWholeSound) {
         host.Configure(4, {EkCrossoverType::Slope24, linearPhase});
         host.plugin.ExpandBand(2);
         host.plugin.bands[0].muted = false;
-        host.GetPeakTime(); // meanwhile the others fade out
+        host.Rest();
         EXPECT_LT(host.GetRipple(), 0.01);
         host.plugin.ExpandBand(2);
-        host.GetPeakTime();
+        host.Rest();
         EXPECT_LT(host.GetRipple(), 0.01);
     }
 }
@@ -166,4 +173,21 @@ TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
     EXPECT_EQ(host.toldLatency, 480);
     // The tone itself rises by 0.0013 from sample to sample.
     EXPECT_LT(largestStep, 0.004);
+}
+
+TEST(Split, AMovedLimitDoesNotClick) {
+    TransparentHost host;
+    LimiterHost::Sound tone(2, std::vector<float>(48000));
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = tone[1][i] = 0.1f * float(std::sin(double(i) * 2 * std::numbers::pi * 200 / 48000));
+    LimiterHost::Sound later = tone;
+    host.Run(tone);
+    host.plugin.SetParameter(FirstLimit, 1); // from 200 Hz to 20 kHz
+    host.Run(later);
+    const std::vector<float>& sound = later[0];
+    double sharpest = 0;
+    for (size_t i = 2; i < sound.size(); ++i)
+        sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
+    // The tone itself bends by 0.00007 from sample to sample.
+    EXPECT_LT(sharpest, 0.001);
 }

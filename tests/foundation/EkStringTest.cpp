@@ -179,7 +179,9 @@ TEST(EkExtensionTable, GrowsAndOwnsWhatItShould) {
         EXPECT_EQ(alive, 99);
         EXPECT_EQ(table.Find(7)->GetNumber(), 7);
         EXPECT_EQ(table.Find(8)->GetObject(), &borrowed);
-        EXPECT_EQ(table.Find(100), nullptr);
+        table.Remove(9);
+        EXPECT_EQ(alive, 98);
+        EXPECT_EQ(table.Find(9), nullptr);
     }
     EXPECT_EQ(alive, 1);
 }

@@ -114,6 +114,7 @@ for words in [1, 2, 3, 4, 8] * 60 + [64]:
         EXPECT_EQ(EkBigInteger::ModPow(base, exponent, modulus).Compare(power), 0) << texts[2];
         EXPECT_EQ(EkBigInteger::ModInverse(base, modulus).Compare(inverse), 0) << texts[2];
     }
+    EXPECT_EQ(Number("ABCDEF012").ToHexText(), u"0000000ABCDEF012");
     EXPECT_EQ(pclose(python), 0);
     EXPECT_EQ(cases, 301);
 }

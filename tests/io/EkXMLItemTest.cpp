@@ -57,6 +57,8 @@ TEST(EkXMLItem, AttributesAreSortedAndUnique) {
     const EkXMLItem read = Document("<a Version=1 gain=2 BandA='3' Band_1=\"4\"/>");
     EXPECT_EQ(read.GetAttributes().begin()->name, u"Band_1");
     EXPECT_EQ(read.GetAttributeOrDefault(u"VERSION"), u"1");
+    EXPECT_EQ(Document("<a x=1 b=2 X=3/>").WriteToText(EkXMLLayout::Compact),
+              "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<a b=\"2\" X=\"3\"/>\n");
 }
 
 TEST(EkXMLItem, TextsAndValuesComeBack) {

@@ -25,7 +25,8 @@ class Network : public testing::Test {
 
     // A page that answers with exactly these bytes.
     static EkNetworkAddress Raw(std::string_view reply) {
-        return Page(u"/folder/raw=" + BytesToHex({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()}));
+        return Page(u"/folder/raw=" +
+                    BytesToHex({reinterpret_cast<const uint8_t*>(reply.data()), reply.size()}));
     }
     static EkNetworkAddress Page(std::u16string_view path) { return EkParseAddress(host + path); }
 
@@ -154,8 +155,8 @@ TEST_F(Network, ConnectionsFailByException) {
 TEST_F(Network, Submissions) {
     EXPECT_THROW(SendNote(u"SUBJECT", u"A note", u""), EkException); // no server
     GetMakerServer() = {host, {}, 1000};
-    SendNote(u"SUBJECT", awkwardText, u"");
-    EXPECT_EQ(Outcome(Page(u"/submission")), u"\n" + awkwardText + u"\nSUBJECT");
+    SendNote(u"SUBJECT", awkwardText, u"\u00E9@b.c");
+    EXPECT_EQ(Outcome(Page(u"/submission")), u"\u00E9@b.c\n" + awkwardText + u"\nSUBJECT");
 
     SendPreset(u"SUBJECT", EkXMLItem(u"preset"), u"name.xml", {.name = u"Somebody", .email = u"a@b.c"});
     const std::string document = EkXMLItem(u"preset").WriteToText();

@@ -1,6 +1,6 @@
 # A small web server on the loopback address for the network tests. Prints its port, and ends when nobody
 # listens to its output any more.
-import datetime, hashlib, http.server, select, threading
+import datetime, hashlib, http.server, select, threading, unicodedata
 from urllib.parse import parse_qsl
 
 
@@ -23,7 +23,8 @@ class Handler(http.server.BaseHTTPRequestHandler):
         if self.path == "/submitnoteprog.php":
             Handler.submission = "\n".join(value for name, value in form.items() if name != "hash")
             token = str(datetime.datetime.now(datetime.timezone.utc).year * 1000)
-            hash = hashlib.md5((token + form["subject"] + form["email"]).encode()).hexdigest().upper()
+            known = unicodedata.normalize("NFD", token + form["subject"] + form["email"]).encode("ascii", "ignore")
+            hash = hashlib.md5(known).hexdigest().upper()
             self.reply("" if form["hash"] == hash else "Wrong hash")
         else:
             self.reply(form["text"])

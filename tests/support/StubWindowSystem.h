@@ -3,7 +3,23 @@
 #include "gui/EkWindows.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 #include <vector>
+
+// Formats are numbers in the order of their first use.
+class StubClipboard final : public SystemClipboard {
+  public:
+    uint32_t GetFormat(std::string_view name) override {
+        return formats.try_emplace(std::string(name), uint32_t(formats.size() + 1)).first->second;
+    }
+    void Put(uint32_t format, EkSharedBuffer bytes) override { contents = {{format, std::move(bytes)}}; }
+    EkSharedBuffer Get(uint32_t format) override { return contents[format]; }
+
+  private:
+    std::map<std::string, uint32_t> formats;
+    std::map<uint32_t, EkSharedBuffer> contents;
+};
 
 // A window system without a screen. The test is the user: it sets the clock, the monitors, the pointer and
 // the keys, and what it does reaches the windows as it does under a real one.
@@ -140,6 +156,7 @@ class StubWindowSystem final : public EkWindowSystem {
         pointer = point + window.rect.GetPosition();
     }
     uint8_t GetModifierKeys() override { return modifiers; }
+    std::unique_ptr<SystemClipboard> OpenClipboard() override { return std::make_unique<StubClipboard>(); }
 
   private:
     struct Window final : SystemWindow {

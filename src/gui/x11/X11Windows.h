@@ -5,6 +5,7 @@
 #include "gui/x11/Display.h"
 #include "gui/x11/Keyboard.h"
 #include "gui/x11/PixelTransfer.h"
+#include "gui/x11/X11Clipboard.h"
 #include "gui/x11/X11WindowSystem.h"
 
 #include <bitset>
@@ -67,6 +68,7 @@ class X11WindowSystem final : public EkWindowSystem {
     EkPoint GetCursorPosInWindow(SystemWindow& window) override;
     void SetCursorPos(SystemWindow& window, EkPoint point) override;
     uint8_t GetModifierKeys() override;
+    std::unique_ptr<SystemClipboard> OpenClipboard() override { return X11Clipboard::Connect(); }
 
     void Forget(X11Window& window);
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-// The header does not know this number.
-constexpr int hostIOChanged = 13;
+// The header does not know these numbers.
+constexpr int hostIOChanged = 13, editKeyDown = 59, editKeyUp = 60;
 
 constexpr int longestParameterText = 24;
 
@@ -34,9 +34,11 @@ std::unique_ptr<EkAudioPlugin> FitToHost(std::unique_ptr<EkAudioPlugin> plugin, 
 } // namespace
 
 EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int version,
-                                                 std::unique_ptr<EkAudioPlugin> made)
+                                                 std::unique_ptr<EkAudioPlugin> made,
+                                                 std::unique_ptr<EditorWindow> editor)
     : host(host),
-      bridge(*this, GuiInstance::Callers::AnyThread, u"VST", FitToHost(std::move(made), version)),
+      bridge(*this, GuiInstance::Callers::AnyThread, u"VST", FitToHost(std::move(made), version),
+             std::move(editor)),
       plugin(bridge.GetPlugin()) {
     constexpr int withMono = 100;
     const int inputs = plugin.inputChannelNames.GetCount();
@@ -49,7 +51,8 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
     record.numOutputs = plugin.outputChannelNames.GetCount();
     record.flags = effFlagsCanReplacing | effFlagsProgramChunks;
     if (plugin.receivesMIDI && inputs == 0) record.flags |= effFlagsIsSynth;
-    record.initialDelay = plugin.GetTotalLatency();
+    if (bridge.GetEditor().Exists()) record.flags |= effFlagsHasEditor;
+    ShowLatency();
 
     // The doors through which the host enters.
     static constexpr auto find = [](AEffect* effect) -> EkAudioPluginVSTAdapter& {
@@ -63,16 +66,17 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
                 delete &adapter;
                 return 1;
             }
+            if (const auto result = adapter.DispatchEditor(opcode, index, value, pointer)) return *result;
             const t_fstPtrInt result = adapter.Dispatch(opcode, index, value, pointer, number);
-            effect->initialDelay = adapter.plugin.GetTotalLatency();
+            adapter.ShowLatency();
             return result;
         });
     };
     record.setParameter = [](AEffect* effect, int index, float value) {
-        find(effect).bridge.SetParameter(index, value);
+        if (index < effect->numParams) find(effect).bridge.SetParameter(index, value);
     };
     record.getParameter = [](AEffect* effect, int index) {
-        return float(find(effect).bridge.GetParameter(index));
+        return index < effect->numParams ? float(find(effect).bridge.GetParameter(index)) : 0;
     };
     record.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int frames) {
         find(effect).Process(inputs, outputs, frames, true);
@@ -99,11 +103,10 @@ void EkAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int frame
                 (info->flags & kVstTransportPlaying) != 0};
     }
     const int channels = plugin.channelsPerBus;
-    HostChannels from, to;
-    for (int bus = 0; inputs && bus < plugin.GetInputBusCount(); ++bus)
-        from.SetBus(bus, inputs + bus * channels, channels);
-    for (int bus = 0; outputs && bus < plugin.GetOutputBusCount(); ++bus)
-        to.SetBus(bus, outputs + bus * channels, channels);
+    const int inputBuses = plugin.GetInputBusCount(), outputBuses = plugin.GetOutputBusCount();
+    HostChannels from(inputBuses), to(outputBuses);
+    for (int bus = 0; inputs && bus < inputBuses; ++bus) from.SetBus(bus, inputs + bus * channels, channels);
+    for (int bus = 0; outputs && bus < outputBuses; ++bus) to.SetBus(bus, outputs + bus * channels, channels);
     bridge.Process(info ? &time : nullptr, from, to, frames, replacing);
     SendEvents();
 }
@@ -153,9 +156,47 @@ void EkAudioPluginVSTAdapter::ParameterEdited(int32_t id, double position) {
     if (id < record.numParams) Call(audioMasterAutomate, id, 0, nullptr, float(position));
 }
 
+// Hosts read it whenever they like, while the worker may be writing.
+void EkAudioPluginVSTAdapter::ShowLatency() {
+    std::atomic_ref(record.initialDelay).store(plugin.GetTotalLatency(), std::memory_order_relaxed);
+}
+
 void EkAudioPluginVSTAdapter::LatencyChanged() {
-    record.initialDelay = plugin.GetTotalLatency();
+    ShowLatency();
     Call(hostIOChanged);
+}
+
+bool EkAudioPluginVSTAdapter::ResizeEditor(EkPoint size) {
+    return Call(audioMasterSizeWindow, size.x, size.y) != 0;
+}
+
+std::optional<t_fstPtrInt> EkAudioPluginVSTAdapter::DispatchEditor(int opcode, int index, t_fstPtrInt value,
+                                                                   void* pointer) {
+    HostEditor& editor = bridge.GetEditor();
+    switch (opcode) {
+    case effEditGetRect: {
+        const GuiDoor door = editor.OpenDoor(); // the host isn't called before the rectangle is written
+        const std::optional<EkPoint> size = editor.GetSize();
+        if (!pointer || !size) return 0;
+        editorRect.right = int16_t(size->x);
+        editorRect.bottom = int16_t(size->y);
+        *static_cast<ERect**>(pointer) = &editorRect;
+        return 1;
+    }
+    case effEditOpen:
+        return editor.Open(reinterpret_cast<uintptr_t>(pointer));
+    case effEditClose:
+        editor.Close();
+        return 0;
+    case effEditIdle:
+        editor.Idle();
+        return 0;
+    case editKeyDown:
+    case editKeyUp:
+        return editor.OnKey(opcode == editKeyDown, int(value), char16_t(index));
+    default:
+        return {};
+    }
 }
 
 bool EkAudioPluginVSTAdapter::GetPin(const EkList<EkString>& channels, int index,
@@ -287,6 +328,9 @@ AEffect* CreateVstPlugin(audioMasterCallback host) {
     const auto version = int(host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
     if (version == 0) return nullptr;
     return Guarded("VST Plugin main", static_cast<AEffect*>(nullptr), [&] {
-        return (new EkAudioPluginVSTAdapter(host, version, CreateProductPlugin()))->GetRecord();
+        std::unique_ptr<EkAudioPlugin> plugin = CreateProductPlugin();
+        std::unique_ptr<EditorWindow> editor = CreateProductEditor(*plugin);
+        return (new EkAudioPluginVSTAdapter(host, version, std::move(plugin), std::move(editor)))
+            ->GetRecord();
     });
 }

@@ -11,7 +11,8 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
     static constexpr int identifier = CCONST('H', 'v', 'B', 'r'); // projects store it
 
     // `version` is what the host says of itself.
-    EkAudioPluginVSTAdapter(audioMasterCallback host, int version, std::unique_ptr<EkAudioPlugin> plugin);
+    EkAudioPluginVSTAdapter(audioMasterCallback host, int version, std::unique_ptr<EkAudioPlugin> plugin,
+                            std::unique_ptr<EditorWindow> editor = nullptr);
 
     AEffect* GetRecord() { return &record; }
 
@@ -22,6 +23,8 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
     };
 
     t_fstPtrInt Dispatch(int opcode, int index, t_fstPtrInt value, void* pointer, float number);
+    // Nothing for other calls. The host may have ended the instance when it returns.
+    std::optional<t_fstPtrInt> DispatchEditor(int opcode, int index, t_fstPtrInt value, void* pointer);
     void Process(float** inputs, float** outputs, int frames, bool replacing);
     void Resume();
     void ReceiveEvents(const VstEvents& events);
@@ -34,8 +37,10 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
                      float number = 0) {
         return host(&record, opcode, index, value, pointer, number);
     }
+    void ShowLatency();
     void ParameterEdited(int32_t id, double position) override;
     void LatencyChanged() override;
+    bool ResizeEditor(EkPoint size) override;
 
     const audioMasterCallback host;
     HostBridge bridge;
@@ -43,6 +48,7 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
     Record record{};
     int blockSize = 1024;
     EkSharedBuffer chunk; // the host reads it until it asks for the next one
+    ERect editorRect{};   // likewise
 };
 
 // Null when the host or the plug-in does not work.

@@ -1,5 +1,7 @@
 #include "host/vst3/EkAudioPluginVST3Adapter.h"
 
+#include "host/vst3/EditorView.h"
+#include "host/vst3/Enter.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
 
@@ -10,6 +12,8 @@
 #include <pluginterfaces/vst/ivstprocesscontext.h>
 
 #include <cmath>
+#include <cstring>
+#include <thread>
 
 using namespace Steinberg;
 using namespace Steinberg::Vst;
@@ -26,15 +30,11 @@ void CopyText(std::u16string_view text, String128 target) {
 
 bool IsDirection(BusDirection direction) { return direction == kInput || direction == kOutput; }
 
-// A door for the host, around what says whether it worked.
-template <class Call> tresult Enter(const char* name, Call&& call) noexcept {
-    return Guarded(name, false, call) ? kResultOk : kResultFalse;
-}
-
 } // namespace
 
-EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made)
-    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made)),
+EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made,
+                                                   std::unique_ptr<EditorWindow> editor)
+    : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
       arrangements{SpeakerArr::kStereo, SpeakerArr::kStereo},
       keptValues(size_t(getParameterCount())) {}
@@ -78,6 +78,7 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
 tresult EkAudioPluginVST3Adapter::terminate() {
     initialized = false;
     setComponentHandler(nullptr);
+    if (editorView) Guarded("EkAudioPluginVST3Adapter::terminate", [this] { editorView->Leave(); });
     return kResultOk;
 }
 
@@ -97,13 +98,21 @@ tresult EkAudioPluginVST3Adapter::setState(IBStream* stream) {
     });
 }
 
+// The next block brings them, also when the host has just stopped and saves at once. Only then none comes.
+void EkAudioPluginVST3Adapter::GiveKeptValues() {
+    using namespace std::chrono_literals;
+    constexpr int longestWait = 150; // ms; the plug-in knows earlier that it is idle
+    for (int wait = 0; wait < longestWait && keptValues.HasAny() && !plugin.IsIdle(); ++wait)
+        std::this_thread::sleep_for(1ms);
+    if (!plugin.IsIdle()) return;
+    for (int i = 0; i < getParameterCount(); ++i)
+        if (const auto value = keptValues.Get(size_t(i))) bridge.SetParameter(GetID(i), *value);
+}
+
 tresult EkAudioPluginVST3Adapter::getState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
     return Enter("EkAudioPluginVST3Adapter::getState", [&] {
-        // The processor would hear of these with the next block, but none may come.
-        if (plugin.IsIdle())
-            for (int i = 0; i < getParameterCount(); ++i)
-                if (const auto value = keptValues.Get(size_t(i))) bridge.SetParameter(GetID(i), *value);
+        GiveKeptValues();
         const EkSharedBuffer state = bridge.SaveState();
         const auto size = int32(state.GetSize());
         int32 written = 0;
@@ -114,7 +123,13 @@ tresult EkAudioPluginVST3Adapter::getState(IBStream* stream) {
 
 // The component is its own controller.
 tresult EkAudioPluginVST3Adapter::getControllerClassId(TUID) { return kResultFalse; }
-tresult EkAudioPluginVST3Adapter::setComponentState(IBStream*) { return kNotImplemented; }
+
+// Hosts hand the controller what the component holds. It is here already, and counts from now on.
+tresult EkAudioPluginVST3Adapter::setComponentState(IBStream* stream) {
+    if (!stream) return kInvalidArgument;
+    keptValues.Clear();
+    return kResultOk;
+}
 
 tresult EkAudioPluginVST3Adapter::setIoMode(IoMode) { return kNotImplemented; }
 tresult EkAudioPluginVST3Adapter::getRoutingInfo(RoutingInfo&, RoutingInfo&) { return kNotImplemented; }
@@ -308,12 +323,12 @@ tresult EkAudioPluginVST3Adapter::process(ProcessData& data) {
         }
         if (data.inputEvents) TakeEvents(*data.inputEvents);
 
-        HostChannels inputs, outputs;
-        for (int32 bus = 0; data.inputs && bus < std::min(data.numInputs, GetAudioBusCount(kInput)); ++bus)
+        const int inputBuses = GetAudioBusCount(kInput), outputBuses = GetAudioBusCount(kOutput);
+        HostChannels inputs(inputBuses), outputs(outputBuses);
+        for (int32 bus = 0; data.inputs && bus < std::min(data.numInputs, inputBuses); ++bus)
             if (inputActive[bus])
                 inputs.SetBus(bus, data.inputs[bus].channelBuffers32, data.inputs[bus].numChannels);
-        for (int32 bus = 0; data.outputs && bus < std::min(data.numOutputs, GetAudioBusCount(kOutput));
-             ++bus) {
+        for (int32 bus = 0; data.outputs && bus < std::min(data.numOutputs, outputBuses); ++bus) {
             outputs.SetBus(bus, data.outputs[bus].channelBuffers32, data.outputs[bus].numChannels);
             data.outputs[bus].silenceFlags = 0;
         }
@@ -436,4 +451,11 @@ void EkAudioPluginVST3Adapter::LatencyChanged() {
     if (const HandlerReference host = GetHandler()) host->restartComponent(kLatencyChanged);
 }
 
-IPlugView* EkAudioPluginVST3Adapter::createView(FIDString) { return nullptr; }
+// --- Editor
+
+IPlugView* EkAudioPluginVST3Adapter::createView(FIDString name) {
+    if (!bridge.GetEditor().Exists() || !name || std::strcmp(name, ViewType::kEditor) != 0) return nullptr;
+    return new EditorView(*this, bridge.GetEditor());
+}
+
+bool EkAudioPluginVST3Adapter::ResizeEditor(EkPoint size) { return editorView && editorView->Resize(size); }

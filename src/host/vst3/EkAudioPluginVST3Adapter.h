@@ -6,6 +6,8 @@
 #include <pluginterfaces/vst/ivstaudioprocessor.h>
 #include <pluginterfaces/vst/ivsteditcontroller.h>
 
+class EditorView;
+
 // A VST 3 component and its controller in one object, with one plug-in object behind it.
 class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
                                        public Steinberg::Vst::IAudioProcessor,
@@ -21,7 +23,10 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     using Arrangement = Steinberg::Vst::SpeakerArrangement;
 
   public:
-    explicit EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> plugin);
+    explicit EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> plugin,
+                                      std::unique_ptr<EditorWindow> editor = nullptr);
+
+    EditorView* editorView = nullptr; // that has the editor
 
     tresult PLUGIN_API queryInterface(const Steinberg::TUID id, void** object) override;
     uint32 PLUGIN_API addRef() override { return ++references; }
@@ -83,9 +88,11 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     int GetAudioBusCount(Steinberg::Vst::BusDirection direction) const;
     void TakeEvents(Steinberg::Vst::IEventList& events);
     void SendEvents(Steinberg::Vst::IEventList& events);
+    void GiveKeptValues();
     HandlerReference GetHandler();
     void ParameterEdited(int32_t id, double position) override;
     void LatencyChanged() override;
+    bool ResizeEditor(EkPoint size) override;
 
     std::atomic<uint32> references{1};
     HostBridge bridge;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <optional>
@@ -19,6 +20,11 @@ class KeptValues {
     std::optional<double> Get(size_t index) const {
         if (values[index].block <= ended) return {};
         return values[index].value;
+    }
+
+    bool HasAny() const {
+        return std::any_of(values.begin(), values.end(),
+                           [this](const Value& kept) { return kept.block > ended; });
     }
 
     void Clear() {

@@ -62,7 +62,9 @@ class PluginFactory final : public IPluginFactory3 {
         *object = nullptr;
         if (!FUnknownPrivate::iidEqual(classId, classIdentifier)) return kNoInterface;
         return Guarded("VST3 Plugin main", tresult(kResultFalse), [&] {
-            auto* const made = new EkAudioPluginVST3Adapter(CreateProductPlugin());
+            std::unique_ptr<EkAudioPlugin> plugin = CreateProductPlugin();
+            std::unique_ptr<EditorWindow> editor = CreateProductEditor(*plugin);
+            auto* const made = new EkAudioPluginVST3Adapter(std::move(plugin), std::move(editor));
             const tresult result = made->queryInterface(interfaceId, object);
             made->release();
             return result;

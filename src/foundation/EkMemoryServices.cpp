@@ -1,6 +1,5 @@
-#include "foundation/ModuleServices.h"
+#include "foundation/EkMemoryServices.h"
 
-#include "foundation/EkEventProcessor.h"
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
 
@@ -32,8 +31,3 @@ void DoNothing() {}
 
 constinit const EkMemoryServices memoryServices{
     DefaultAllocate, DefaultFree, DefaultReallocate, {DoNothing, DoNothing}};
-
-void EmptyFoundation() {
-    EkEventProcessor::GetGlobal().Clear();
-    InstallTranslations(nullptr);
-}

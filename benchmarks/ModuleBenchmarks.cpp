@@ -1,0 +1,131 @@
+#include "Benchmark.h"
+
+#include "Loop.h"
+#include "State.h"
+#include "dsp/FlushDenormals.h"
+
+#include <malloc.h>
+#include <time.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <functional>
+#include <string>
+
+// The built module, loaded and played as a host does, beside what people use instead.
+
+namespace {
+
+constexpr double rate = 48000;
+
+const Sound& GetMusic() {
+    static const Sound music = MakeSwells(rate, 2); // 6 dB above full scale: every band has to work
+    return music;
+}
+
+struct Instance {
+    using Change = std::function<void(Plugin&)>;
+
+    explicit Instance(const std::string& path = BUILT_MODULE, const Change& change = {}, int frames = 512,
+                      const Sound& sound = GetMusic())
+        : plugin(LoadVst2(path)), frames(frames), loop(*plugin, sound, frames) {
+        if (change) change(*plugin);
+        plugin->Start(rate, frames);
+    }
+
+    void Play() { loop.Play(4096 / frames); }
+
+    std::unique_ptr<Plugin> plugin;
+    const int frames;
+    Loop loop;
+};
+
+void Compare(const char* what, double most, Instance& work, Instance& reference) {
+    const FlushDenormals flush; // as hosts do
+    ::Compare(
+        what, most, [&] { work.Play(); }, [&] { reference.Play(); });
+}
+
+Instance::Change Set(const char* setting, const char* value) {
+    return [=](Plugin& plugin) { SetSetting(plugin, setting, value); };
+}
+
+const Benchmark peers("module.BesideZaMultiCompX2", [] {
+    Instance peer("/usr/lib/vst/ZaMultiCompX2-vst.so"), fresh,
+        six(BUILT_MODULE, [](Plugin&plugin) { SetBandCount(plugin, 6); }),
+        linear(BUILT_MODULE, Set("LinearPhaseCrossover", "1")), attack(BUILT_MODULE, [](Plugin&plugin) {
+            for (const char* band : {"Band 1", "Band 2", "Band 3"}) // names end after 24 letters
+                SetParameterByName(plugin, std::string(band) + " - Advanced - Atta", "5");
+        });
+    Compare("as new", 1, fresh, peer);
+    Compare("six bands", 2, six, peer);
+    Compare("linear phase", 3, linear, peer);
+    Compare("attack 5 ms", 3, attack, peer);
+});
+
+const Benchmark itself("module.BesideItself", [] {
+    const Sound silence{rate, {std::vector<float>(4096), std::vector<float>(4096)}};
+    Instance fresh, small(BUILT_MODULE, {}, 64), silent(BUILT_MODULE, {}, 512, silence),
+        fourfold(BUILT_MODULE, Set("upsampling", "4"));
+    Compare("blocks of 64, of 512", 1.3, small, fresh);
+    Compare("silence, music", 1, silent, fresh);
+    Compare("oversampling 4x, none", 6, fourfold, fresh);
+});
+
+double GetMilliseconds(const std::function<void()>& work) {
+    double best = 1e9;
+    for (int i = 0; i < 9; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(
+            best,
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+const Benchmark session("module.Session", [] {
+    const Instance first; // the module is loaded
+    std::vector<std::unique_ptr<Instance>> instances;
+    Report("instance, ready to play",
+           GetMilliseconds([&] { instances.push_back(std::make_unique<Instance>()); }), "ms", 100);
+    while (instances.size() < 18) instances.push_back(std::make_unique<Instance>());
+    const auto getMemory = [] {
+        const auto heap = mallinfo2();
+        return double(heap.uordblks + heap.hblkhd) / 1e6;
+    };
+    const double before = getMemory();
+    const Instance last;
+    Report("the twentieth instance", getMemory() - before, "MB", 8);
+
+    Plugin& plugin = *instances[0]->plugin;
+    const auto state = plugin.SaveState();
+    Report("state saved", GetMilliseconds([&] { plugin.SaveState(); }), "ms", 20);
+    Report("state loaded", GetMilliseconds([&] { plugin.LoadState(state); }), "ms", 50);
+});
+
+// A minute of small blocks with all parameters moving.
+const Benchmark longest("module.LongestBlock", [] {
+    const FlushDenormals flush;
+    constexpr int frames = 64;
+    Instance instance(BUILT_MODULE, {}, frames);
+    const int parameters = instance.plugin->GetParameterCount();
+    // Other programs may interrupt this one, so only its own time counts.
+    const auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+    };
+    double longestTime = 0;
+    for (int block = 0; block < int(rate * 60) / frames; ++block) {
+        const double start = now();
+        for (int i = 0; i < parameters; ++i)
+            instance.plugin->SetParameter(i, 0.5 + 0.5 * std::sin(block * 0.01 + i));
+        instance.loop.PlayBlock();
+        longestTime = std::max(longestTime, now() - start);
+    }
+    Report("its time, of what it lasts", longestTime * rate / frames * 100, "%", 50);
+});
+
+} // namespace

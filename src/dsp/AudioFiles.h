@@ -1,0 +1,15 @@
+#pragma once
+
+#include "dsp/EkAudioSampleBuffer.h"
+#include "foundation/EkString.h"
+
+// Reads a WAV, AIFF, FLAC, MP3 or TOQ file. Of another extension each format is tried. Throws when the file
+// is damaged, has no sound, or more than 1 GiB of it.
+EkAudioSampleBuffer LoadAudioFile(const EkString& path);
+
+// The single formats, from the bytes of a whole file.
+EkAudioSampleBuffer ReadWav(std::span<const uint8_t> file);
+EkAudioSampleBuffer ReadAiff(std::span<const uint8_t> file);
+EkAudioSampleBuffer ReadToq(std::span<const uint8_t> file);
+EkAudioSampleBuffer ReadFlac(std::span<const uint8_t> file);
+EkAudioSampleBuffer ReadMpeg(std::span<const uint8_t> file);

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "dsp/EkEnvelope.h"
+#include "dsp/EkEnvelopeComputer.h"
+#include "dsp/EkFFT.h"
+#include "dsp/GeneratorShapes.h"
+#include "foundation/EkEnumerations.h"
+#include "foundation/EkString.h"
+#include "foundation/Handover.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+// What a signal generator's shape is made of. Depths say how much of a layer covers those before it.
+struct EkSignalGeneratorSettings {
+    static constexpr int maximumSteps = 32, maximumHarmonics = 256, shapeHarmonicCount = 7;
+
+    EkSignalGeneratorSettings();
+    // All but the shape position, the steps and the envelope.
+    void SetDefaults();
+    // Brings everything into its range; what is no number becomes the default.
+    void Limit();
+    // Changes what the harmonics are computed from: by a random step below an amount of 1, otherwise anew.
+    void Randomize(double amount);
+
+    EkSignalGeneratorMode mode{};
+
+    // The normal mode.
+    double shapePosition = 5; // 0..15, between whole numbers two base shapes are mixed
+    double smoothness = 0;    // 0..1
+
+    double envelopeDepth = 0; // 0..1
+    EkEnvelope envelope;
+
+    double stepDepth = 0; // 0..1
+    int32_t stepItemCount = 8;
+    std::array<float, maximumSteps> stepValues; // -1..1
+    std::array<uint8_t, maximumSteps> stepTypes{};
+    bool stepBaseLowest = true; // curves begin at -1, not at 0
+
+    bool customSampleEnabled = false;
+    double customSampleDepth = 0;                                            // 0..1
+    std::vector<float> customSample = std::vector<float>(periodLength, 0.f); // one period
+
+    double phase = 0, skew = 0, fullSkew = 0, halve = 0;      // -1..1
+    std::array<double, shapeHarmonicCount> harmonicAmounts{}; // -1..1, of the harmonics 2 to 8 that are added
+    std::array<double, shapeHarmonicCount> harmonicPhases{};  // in periods
+    bool transformEnable = false, amplitudeTransformEnable = false;
+    EkEnvelope transform;          // where in the period each place reads from
+    EkEnvelope amplitudeTransform; // what becomes of each value
+
+    // The harmonics mode.
+    int32_t harmonicCount = 32;
+    std::array<float, maximumHarmonics> magnitudes; // square roots of the amplitudes, 0..1
+    std::array<float, maximumHarmonics> phases;     // in periods, 0..1
+
+    // What the harmonics are computed from.
+    double harmonicity, slope;           // -1..1
+    double fullness, fundamentalMinimum; // 0..1
+    uint64_t seed;
+    double sampleRatio, samplePosition; // 0..1
+    EkString sampleFilePath;
+    double sharpen;                           // -1..1
+    double noise, clean, compress, harmonize; // 0..1
+};
+
+// One period of a shape, from which its value at any phase is read.
+struct EkWaveTable {
+    // At a phase of 0 or more, in periods.
+    float GetValue(double phase) const;
+
+    std::array<float, periodLength + 1> values{}; // the last one is the first again
+};
+
+// A periodic shape for modulation. Settings and Update belong to one thread at a time; sound may be made from
+// the table meanwhile.
+class EkSignalGenerator {
+  public:
+    EkSignalGenerator() { Update(); }
+    void Assign(const EkSignalGenerator& other);
+
+    EkSignalGeneratorSettings settings;
+    // Computes the table after a change of the settings, which it limits first.
+    void Update();
+    // For threads that have no time for that, such as those of parameters: the owner updates it soon.
+    void MarkChanged() { changed.store(true, std::memory_order_release); }
+    void UpdateIfChanged() {
+        if (changed.exchange(false)) Update();
+    }
+    // Takes one period apart into harmonics and switches to their mode.
+    void SetCustomSample(const float* period);
+
+    // For the thread of the settings.
+    const EkWaveTable& GetWave() const { return wave; }
+    // For the one thread that makes sound, once per block: it never waits and sees no table half made.
+    const EkWaveTable& TakeWave() { return published.Take(); }
+
+  private:
+    void MixLayers();
+    void RenderSteps(float* target) const;
+    void ApplyOperations();
+    void Smooth();
+    void MixHarmonics();
+    // Each place of the table gets what stands at another position.
+    template <class Position> void Rearrange(Position position);
+
+    EkFFT transform{periodLength};
+    TransformSamples table = TransformSamples(periodLength), scratch = table;
+    TransformSpectrum spectrum = TransformSpectrum(periodLength / 2 + 1), kernelSpectrum = spectrum;
+    EkEnvelopeComputer curve;
+    EkWaveTable wave;
+    Handover<EkWaveTable> published;
+    std::atomic<bool> changed{false};
+};

@@ -1,0 +1,203 @@
+#include "effect/EkHarvonelAudioEffectPlugin.h"
+#include "io/EkStoreContext.h"
+
+using Product = EkHarvonelAudioEffectPlugin;
+
+// Settings and state between the plug-in's members and plain values.
+
+LimiterSettings Product::ReadSettings() const {
+    LimiterSettings settings;
+    settings.slope = slope.GetValue();
+    settings.mode = LoadShared(mode);
+    settings.crossover = GetCrossover();
+    settings.bands = GetBands();
+    settings.inputGain = inputGain.GetValue();
+    settings.outputGain = outputGain.GetValue();
+    settings.temporaryGain = temporaryGain.GetValue();
+    settings.link = LoadShared(link);
+    settings.editPanorama = editPanorama;
+    settings.dryWetAffectsInputGain = dryWetAffectsInputGain;
+    settings.dryWetAffectsInputPan = dryWetAffectsInputPan;
+    settings.masterEnabled = LoadShared(masterEnabled);
+    for (size_t i = 0; i < settings.master.size(); ++i)
+        settings.master[i] = masterHost->GetInfo().parameters[i].GetValue();
+    midiControllers.GetSettings(settings.controllers, settings.noteControllers);
+    for (size_t i = 0; i < MacroCount; ++i) settings.macros[i] = macros[i].GetSettings();
+    settings.editActivePreset = editActivePreset;
+    settings.activePreset = activePreset;
+    settings.preset = presetIndex;
+    return settings;
+}
+
+void Product::TakeSettings(const LimiterSettings& settings) {
+    // Finding parameters by old names takes its time: the sound doesn't wait for it.
+    midiControllers.SetSettings(settings.controllers, settings.noteControllers);
+    LoadMacros(settings.macros);
+    TakeBands(settings.crossover, settings.bands, [&] {
+        slope.SetValue(settings.slope);
+        StoreShared(mode, settings.mode);
+        inputGain.SetValue(settings.inputGain);
+        outputGain.SetValue(settings.outputGain);
+        temporaryGain.SetValue(settings.temporaryGain);
+        StoreShared(masterEnabled, settings.masterEnabled);
+        for (size_t i = 0; i < settings.master.size(); ++i)
+            masterHost->GetInfo().parameters[i].SetValue(settings.master[i]);
+        masterHost->GetInstance()->MarkChanged();
+        SkipInterpolation();
+    });
+    StoreShared(link, settings.link);
+    editPanorama = settings.editPanorama;
+    dryWetAffectsInputGain = settings.dryWetAffectsInputGain;
+    dryWetAffectsInputPan = settings.dryWetAffectsInputPan;
+    editActivePreset = settings.editActivePreset;
+    activePreset = settings.activePreset;
+    presetIndex = settings.preset;
+}
+
+LimiterState Product::ReadState() const {
+    LimiterState state;
+    state.upsampling = requested.factor;
+    state.linearPhaseUpsampling = requested.linearPhase;
+    state.gainCompensation = requested.gainCompensation;
+    state.channelMode = requested.mode;
+    state.version = effectContext.settingsVersion;
+    state.controllersEnabled = LoadShared(midiControllers.enabled);
+    state.noteControllersEnabled = LoadShared(midiControllers.notesEnabled);
+    state.triggerEnabled = LoadShared(presetTriggers.enabled);
+    state.triggerController = LoadShared(presetTriggers.controller);
+    state.triggerChannel = LoadShared(presetTriggers.channel);
+    state.stepBack = presetTriggers.previous.parameter.GetValue();
+    state.stepForward = presetTriggers.next.parameter.GetValue();
+    state.bypassed = IsBypassed();
+    state.smoothingBlock = smoothingBlockSize;
+    state.settings = ReadSettings();
+    state.slot = currentSlot;
+    state.slots = slots;
+    return state;
+}
+
+void Product::TakeState(const LimiterState& state) {
+    requested.factor = state.upsampling;
+    requested.linearPhase = state.linearPhaseUpsampling;
+    requested.gainCompensation = state.gainCompensation;
+    requested.mode = state.channelMode;
+    effectContext.settingsVersion = state.version;
+    StoreShared(midiControllers.enabled, state.controllersEnabled);
+    StoreShared(midiControllers.notesEnabled, state.noteControllersEnabled);
+    StoreShared(presetTriggers.enabled, state.triggerEnabled);
+    StoreShared(presetTriggers.controller, state.triggerController);
+    StoreShared(presetTriggers.channel, state.triggerChannel);
+    presetTriggers.SetPositions(state.stepBack, state.stepForward);
+    SetBypass(state.bypassed);
+    smoothingBlockSize = state.smoothingBlock;
+    TakeSettings(state.settings);
+    StoreShared(currentSlot, state.slot);
+    requestedSlot = state.slot;
+    previousSlot = -1;
+    slots = state.slots;
+}
+
+void Product::Store(const EkStoreContext& context) {
+    if (context.saving) {
+        ApplyChangesWhenIdle();
+        LimiterState state;
+        {
+            EkSynchronizerGuard guard(settingsLock);
+            state = ReadState();
+        }
+        state.Store(context);
+    } else {
+        LimiterState state;
+        state.Store(context);
+        ReinitialisationScope scope(*this);
+        TakeState(state);
+        InitProcessing();
+    }
+    EkAudioPlugin::Store(context);
+}
+
+LimiterSettings Product::GetSettings() {
+    ApplyChangesWhenIdle();
+    EkSynchronizerGuard guard(settingsLock);
+    return ReadSettings();
+}
+
+void Product::SetSettings(const LimiterSettings& settings) {
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        TakeSettings(settings);
+    }
+    TellOfSettings();
+}
+
+void Product::TellOfSettings() {
+    if (FitLatency()) UpdateLatency();
+    SendAllParametersToHost();
+    NeedUpdateEditor(EditorChange::State);
+}
+
+void Product::SaveSettings(EkXMLItem& element) { GetSettings().Store({true, element}); }
+
+void Product::LoadSettings(EkXMLItem& element) {
+    LimiterSettings settings;
+    settings.Store({false, element});
+    SetSettings(settings);
+}
+
+void Product::OnChangePreset() {
+    ApplyChangesWhenIdle();
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);
+        if (wanted == currentSlot) return;
+        const auto present = std::make_shared<const LimiterSettings>(ReadSettings());
+        TakeSettings(*slots[size_t(wanted)]);
+        slots[size_t(currentSlot)] = present;
+        previousSlot = currentSlot;
+        StoreShared(currentSlot, wanted);
+    }
+    TellOfSettings();
+}
+
+int Product::GetOtherSlot() const {
+    if (previousSlot >= 0) return previousSlot;
+    return currentSlot == 1 ? 0 : 1;
+}
+
+void Product::ProcessProgramChange(int time, double position, int channel, int program) {
+    EkAudioPlugin::ProcessProgramChange(time, position, channel, program);
+    onProgramChange.PostFromAudio({nullptr, {double(program)}});
+}
+
+// MIDI moves the macros of a ready-made sound where the user has no slots of his own. They are not switched
+// on.
+static void AssignDefaultMultiParameterControllers(LimiterSettings& settings) {
+    const auto assign = [](ControllerSettings& slot, int macro) {
+        slot.parameterName = EkString(u"MultiParameter ") + EkString::FromInteger(macro + 1);
+        slot.value = 0;
+        slot.maxValue = 1;
+        slot.rangeMode = EkRangeMode::Interval;
+    };
+    if (!settings.controllers[0].enabled) assign(settings.controllers[0], 0);
+    size_t next = 1;
+    for (int i = 0; i < LimiterSettings::MacroCount; ++i) {
+        if (!settings.macros[size_t(i)].IsInUse()) continue;
+        ControllerSettings& slot = settings.controllers[next];
+        if (!slot.enabled) {
+            assign(slot, i);
+            slot.controller = 20 + int32_t(next);
+        }
+        ++next;
+    }
+}
+
+void Product::LoadActivePreset() {
+    EkXMLItem document;
+    if (!activePresets.Read(activePreset, document)) return;
+    LimiterSettings settings;
+    settings.Store({false, document});
+    AssignDefaultMultiParameterControllers(settings);
+    settings.activePreset = activePreset;
+    settings.editActivePreset = false;
+    SetSettings(settings);
+}

@@ -1,0 +1,60 @@
+#include "host/EkModule.h"
+
+#include "io/EkFile.h"
+
+#include <dlfcn.h>
+
+#include <cstdlib>
+
+namespace {
+
+// Written by the build from the folder resources/.
+asm(".pushsection .rodata\n.balign 16\nembeddedResources:\n.incbin \"" EMBEDDED_RESOURCES
+    "\"\nembeddedResourcesEnd:\n.popsection");
+extern "C" [[gnu::visibility("hidden")]] const uint8_t embeddedResources[], embeddedResourcesEnd[];
+
+// Hosts may have come through a link.
+EkString FindOwnFile() {
+    Dl_info info{};
+    if (!dladdr(embeddedResources, &info) || !info.dli_fname) return {};
+    char* const resolved = realpath(info.dli_fname, nullptr);
+    const EkString path = EkFile::FromNative(resolved ? resolved : info.dli_fname);
+    free(resolved);
+    return path;
+}
+
+void LoadResources(EkResourceSet& resources, const EkString& module) {
+    EkMemoryStream embedded(std::span(embeddedResources, embeddedResourcesEnd));
+    resources.AttachMemory(embedded);
+    const EkString beside = EkFile::ChangeExtension(module, u"ekrf");
+    if (resources.GetManifest().GetItems().empty() && EkFile::Exists(beside)) resources.LoadFromFile(beside);
+}
+
+// The folder, whether it can be made or not: who writes there hears of it.
+EkString MakeFolder(const EkString& parent, std::u16string_view name) {
+    const EkString folder = CombinePath(parent, name);
+    Guarded("EkModule::MakeFolder", [&] { EkFile::CreatePath(folder); });
+    return folder;
+}
+
+} // namespace
+
+EkModule::EkModule() : path(FindOwnFile()) {
+    Guarded("EkModule::LoadResources", [this] { LoadResources(resources, path); });
+}
+
+EkPluginSurroundings EkModule::GetSurroundings() const {
+    const EkString maker = EkFile::GetSystemPath(EkFile::UserData);
+    EkPluginSurroundings surroundings{MakeFolder(maker, name), maker};
+    surroundings.documentationFolder = CombinePath(MakeFolder(maker, u"Data"), u"DocEffects");
+    surroundings.resources = &resources;
+    return surroundings;
+}
+
+intptr_t EkModule::CallService(std::u16string_view service, EkServiceArguments&) {
+    // There are no plug-ins to register and no styles to make: others ask before they do so themselves.
+    for (const std::u16string_view known :
+         {u"EkRegisterAllPlugins", u"EkWindowsCreateStyle", u"EkWindowsRegisterStyle"})
+        if (CompareTextNoCase(service, known) == 0) return 0;
+    return -1;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "foundation/EkLock.h"
+#include "foundation/EkMemoryServices.h"
+#include "io/EkResourceSet.h"
+#include "plugin/EkAudioPlugin.h"
+#include "plugin/EkServiceArguments.h"
+
+// The loaded file as an object: where it lies, what is embedded in it, and what other modules of the maker
+// may ask of it by name. There is one from the first plug-in on, until the file is unloaded.
+class EkModule {
+  public:
+    EkModule();
+    virtual ~EkModule() = default;
+    EkModule(const EkModule&) = delete;
+    EkModule& operator=(const EkModule&) = delete;
+
+    // Names are compared without case; -1 when there is no such service. Virtual, so that the code of the
+    // module runs that the object belongs to.
+    virtual intptr_t CallService(std::u16string_view name, EkServiceArguments& arguments);
+
+    const EkString& GetPath() const { return path; }
+    const EkString& GetName() const { return name; }
+    const EkResourceSet& GetResources() const { return resources; }
+    // Creates the folders where they are missing.
+    EkPluginSurroundings GetSurroundings() const;
+
+  private:
+    const EkString name = u"Harvonel Brantel", path;
+    EkResourceSet resources;
+};
+
+// What a module hands over when it loads another one and calls its EkLibraryDLLInitialize.
+struct EkLibraryCaller {
+    const EkMemoryServices* services = nullptr; // kept for others: this module allocates by itself
+    EkSynchronizer* eventLock = nullptr;        // both use it from now on
+    EkString path;                              // of the caller
+};
+using EkLibraryInitialize = EkModule* (*)(const EkLibraryCaller* caller);

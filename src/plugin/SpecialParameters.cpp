@@ -1,0 +1,57 @@
+#include "plugin/SpecialParameters.h"
+
+#include <cmath>
+
+template <class Change> void ParameterSpecialBase::ChangeModel(Change&& change) {
+    {
+        EkSynchronizerGuard guard(module.parameterLock);
+        if (!change()) return;
+        Update();
+        module.OnParameterChange(-1);
+    }
+    if (GetOwner()) GetOwner()->NeedUpdateEditor(*this);
+}
+
+void ParameterSpecialBase::SetParameter(int index, double position, Notify) {
+    if (std::isnan(position)) return;
+    ChangeModel([&] {
+        const bool exists = Read(index).has_value();
+        if (exists) Write(index, GetScale(index).FromPosition(position));
+        return exists;
+    });
+}
+
+void ParameterSpecialBase::Randomize(double amount) {
+    ChangeModel([&] { return Draw(amount); });
+}
+
+double ParameterSpecialBase::GetParameter(int index) const {
+    EkSynchronizerGuard guard(module.parameterLock);
+    const std::optional<double> value = Read(index);
+    return value ? GetScale(index).ToPosition(*value) : 0;
+}
+
+EkString ParameterSpecialBase::GetParameterValueName(int index) const {
+    EkSynchronizerGuard guard(module.parameterLock);
+    const std::optional<double> value = Read(index);
+    return value ? GetScale(index).FormatValue(*value) : EkString();
+}
+
+EkString ParameterSpecialBase::GetParameterValueNameFrom01(int index, double position) const {
+    const EkPluginParameter& scale = GetScale(index);
+    return scale.FormatValue(scale.FromPosition(position));
+}
+
+double ParameterSpecialBase::ParseParameterValueName(int index, std::u16string_view text) const {
+    const EkPluginParameter& scale = GetScale(index);
+    return scale.ToPosition(scale.ParseValue(text).value_or(scale.minimum));
+}
+
+std::optional<double> ParameterNumbers::Read(int index) const {
+    return std::visit([](const auto* place) { return double(*place); }, numbers[size_t(index)].place);
+}
+
+void ParameterNumbers::Write(int index, double value) {
+    std::visit([&](auto* place) { *place = std::remove_pointer_t<decltype(place)>(value); },
+               numbers[size_t(index)].place);
+}

@@ -1,0 +1,446 @@
+#include "Plugin.h"
+#include "Vst3Frame.h"
+#include "support/XServer.h"
+
+#include <gtest/gtest.h>
+
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// See there for what its three fields show.
+const std::string module = BUILD_FOLDER "/smalleditor.so";
+
+constexpr uint32_t barBlue = 0x3060C0, barDark = 0x102030, tallerBrown = 0xC06030, hostGrey = 0xD0D0D0;
+constexpr Plugin::Size usualSize{306, 130};
+
+// Hosts in both formats, with the user in front of a screen of their own.
+class EmbeddedEditor : public testing::Test {
+  protected:
+    ~EmbeddedEditor() override {
+        const auto count = reinterpret_cast<int (*)()>(dlsym(library, "CountCaughtExceptions"));
+        EXPECT_EQ(count(), 0);
+        dlclose(library);
+    }
+
+    // Runs the host's loop until it has happened, at most two seconds.
+    static bool Becomes(const std::vector<Plugin*>& plugins, const std::function<bool()>& condition) {
+        for (int i = 0; i < 100 && !condition(); ++i) {
+            for (Plugin* const plugin : plugins) plugin->RunEditor();
+            std::this_thread::sleep_for(20ms);
+        }
+        return condition();
+    }
+    static void Run(Plugin& plugin, int turns = 10) {
+        Becomes({&plugin}, [&] { return turns-- == 0; });
+    }
+
+    XServer server;
+    void* const library = dlopen(module.c_str(), RTLD_NOW | RTLD_LOCAL);
+};
+
+// A host's window with what the editor shows in it.
+struct Window : HostWindow {
+    explicit Window(int y) : HostWindow(100, y, 400, 250), y(y) {}
+    uint32_t GetColor(int left, int top) { return GetScreen(100 + left, y + top, 1, 1).front(); }
+    // The bar is blue up to here.
+    double GetBar() {
+        const std::vector<uint32_t> row = GetScreen(101, y + 65, 304, 1);
+        return double(std::ranges::count(row, barBlue)) / double(row.size());
+    }
+    void Press(int left, int top) const {
+        XServer::Do("mousemove " + std::to_string(100 + left) + " " + std::to_string(y + top) + " click 1");
+    }
+    const int y;
+};
+
+struct Format {
+    const char* name;
+    std::unique_ptr<Plugin> (*load)(const std::string& path);
+};
+void PrintTo(const Format& format, std::ostream* out) { *out << format.name; }
+class EachFormat : public EmbeddedEditor, public testing::WithParamInterface<Format> {
+  protected:
+    const std::unique_ptr<Plugin> plugin = GetParam().load(module);
+};
+INSTANTIATE_TEST_SUITE_P(Formats, EachFormat,
+                         testing::Values(Format{"Vst2", LoadVst2}, Format{"Vst3", LoadVst3}),
+                         [](const auto& info) { return info.param.name; });
+
+} // namespace
+
+TEST_P(EachFormat, ShowsThePlugInAndChangesIt) {
+    Window window(50);
+    EXPECT_EQ(plugin->GetEditorSize(), usualSize);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    EXPECT_EQ(plugin->GetEditorSize(), usualSize);
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 65) == barBlue; }));
+    EXPECT_EQ(window.GetColor(304, 65), barDark);
+    EXPECT_EQ(window.GetColor(306, 65), hostGrey);
+    EXPECT_EQ(window.GetColor(10, 130), hostGrey);
+
+    plugin->Start(48000, 64);
+    plugin->SetParameter(0, 0.75);
+    float silence[64] = {};
+    float* const channels[] = {silence, silence};
+    plugin->Process(channels, channels, 64);
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return std::abs(window.GetBar() - 0.75) < 0.01; }));
+
+    double edited = -1;
+    plugin->onEdit = [&](int index, double value) {
+        EXPECT_EQ(index, 0);
+        edited = value;
+    };
+    window.Press(77, 65);
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return std::abs(window.GetBar() - 0.25) < 0.01; }));
+    EXPECT_NEAR(edited, 0.25, 0.01);
+}
+
+TEST_P(EachFormat, GrowsWhenTheHostAgrees) {
+    Window window(50);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    std::vector<Plugin::Size> asked;
+    bool agrees = false;
+    plugin->onEditorResize = [&](Plugin::Size size) {
+        asked.push_back(size);
+        return agrees;
+    };
+    window.Press(100, 108);
+    ASSERT_TRUE(Becomes({plugin.get()}, [&] { return !asked.empty(); }));
+    Run(*plugin);
+    EXPECT_EQ(window.GetColor(10, 140), hostGrey);
+    EXPECT_EQ(plugin->GetEditorSize(), usualSize);
+
+    agrees = true;
+    window.Press(100, 108);
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 170) == tallerBrown; }));
+    const Plugin::Size taller{usualSize.width, usualSize.height + 50};
+    EXPECT_EQ(asked, (std::vector{taller, taller}));
+    EXPECT_EQ(plugin->GetEditorSize(), taller);
+}
+
+TEST_P(EachFormat, TakesKeysThatTheHostHandsOver) {
+    Window window(50);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    Run(*plugin);
+    EXPECT_TRUE(plugin->PressKey(0, 'a'));
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'a'; }));
+    EXPECT_FALSE(plugin->PressKey(7, 0)) << "Space starts the host's transport";
+}
+
+// Hosts differ in what they forget. Whatever it was, the editor then opens in the next window and works.
+TEST_P(EachFormat, SurvivesCarelessHosts) {
+    std::vector<std::unique_ptr<Window>> windows;
+    const auto open = [&](int y) {
+        windows.push_back(std::make_unique<Window>(y));
+        EXPECT_TRUE(plugin->OpenEditor(windows.back()->GetId()));
+    };
+    const std::pair<const char*, std::function<void()>> habits[] = {
+        {"closes", [&] { plugin->CloseEditor(); }},
+        {"closes twice",
+         [&] {
+             plugin->CloseEditor();
+             plugin->CloseEditor();
+         }},
+        {"forgets to close", [] {}},
+        {"destroys its window first",
+         [&] {
+             windows.back()->Destroy();
+             plugin->CloseEditor();
+         }},
+        {"destroys its window and runs on",
+         [&] {
+             windows.back()->Destroy();
+             Run(*plugin);
+         }},
+        {"opens in a window that is gone",
+         [&] {
+             windows.back()->Destroy();
+             plugin->OpenEditor(windows.back()->GetId());
+             Run(*plugin);
+         }},
+        {"asks for the size once more",
+         [&] {
+             plugin->CloseEditor();
+             plugin->GetEditorSize();
+         }},
+    };
+    int y = 10;
+    for (const auto& [habit, act] : habits) {
+        open(y);
+        Run(*plugin, 3);
+        act();
+        open(y + 270);
+        Window& now = *windows.back();
+        now.Press(y, 65);
+        EXPECT_TRUE(Becomes({plugin.get()}, [&] { return std::abs(now.GetBar() - y / 306.0) < 0.01; }))
+            << habit;
+        EXPECT_EQ(XServer::Ask("xwininfo -root -tree | grep -c 306x130"), "1\n") << habit;
+        plugin->CloseEditor();
+        windows.clear();
+        y += 40;
+    }
+}
+
+TEST_F(EmbeddedEditor, ClosingOneLeavesTheOtherReacting) {
+    for (const auto load : {LoadVst2, LoadVst3}) {
+        auto closed = load(module), left = LoadVst3(module);
+        auto gone = std::make_unique<Window>(50);
+        Window window(350);
+        ASSERT_TRUE(closed->OpenEditor(gone->GetId()));
+        ASSERT_TRUE(left->OpenEditor(window.GetId()));
+        gone->Press(61, 65);
+        window.Press(122, 65);
+        EXPECT_TRUE(Becomes({closed.get(), left.get()}, [&] {
+            return std::abs(gone->GetBar() - 0.2) < 0.01 && std::abs(window.GetBar() - 0.4) < 0.01;
+        }));
+        closed->CloseEditor();
+        window.Press(183, 65);
+        EXPECT_TRUE(Becomes({left.get()}, [&] { return std::abs(window.GetBar() - 0.6) < 0.01; }));
+        closed.reset();
+        gone.reset();
+        window.Press(244, 65);
+        EXPECT_TRUE(Becomes({left.get()}, [&] { return std::abs(window.GetBar() - 0.8) < 0.01; }));
+    }
+}
+
+// There are hosts that run VST 2.4 editors on a thread of their own, with a lock held that they also take
+// when a plug-in calls them.
+TEST_F(EmbeddedEditor, RunOnThreadsOfTheirOwn) {
+    std::recursive_mutex hostLock;
+    struct Instance {
+        std::unique_ptr<Plugin> plugin;
+        Window window;
+        std::atomic<double> edited{0};
+        std::atomic<int> strayCalls{0};
+    } vst2{LoadVst2(module), Window(50)}, vst3{LoadVst3(module), Window(350)};
+    std::atomic<bool> ends{false};
+    const auto run = [&](Instance& instance, bool locks) {
+        instance.plugin->onEdit = [&, thread = std::this_thread::get_id()](int, double value) {
+            const std::lock_guard lock(hostLock);
+            instance.strayCalls += std::this_thread::get_id() != thread;
+            instance.edited = value;
+        };
+        const auto call = [&](auto&& function) {
+            std::unique_lock lock(hostLock, std::defer_lock);
+            if (locks) lock.lock();
+            function();
+        };
+        call([&] { instance.plugin->OpenEditor(instance.window.GetId()); });
+        while (!ends) {
+            call([&] { instance.plugin->RunEditor(); });
+            std::this_thread::sleep_for(5ms);
+        }
+        call([&] { instance.plugin->CloseEditor(); });
+    };
+    std::thread first([&] { run(vst2, true); }), second([&] { run(vst3, false); });
+    const auto awaits = [](const std::function<bool()>& condition) {
+        for (int i = 0; i < 400 && !condition(); ++i) std::this_thread::sleep_for(5ms);
+    };
+    for (Instance* const instance : {&vst2, &vst3})
+        awaits([&] { return instance->window.GetColor(10, 108) == tallerBrown; });
+    for (int i = 1; i <= 10; ++i)
+        for (Instance* const instance : {&vst2, &vst3}) {
+            const double wanted = i / 11.0;
+            instance->window.Press(int(wanted * 304) + 1, 65);
+            awaits([&] { return std::abs(instance->edited - wanted) < 0.01; });
+            EXPECT_NEAR(instance->edited, wanted, 0.01);
+        }
+    ends = true;
+    first.join();
+    second.join();
+    EXPECT_EQ(vst2.strayCalls, 0);
+    EXPECT_EQ(vst3.strayCalls, 0);
+}
+
+// Windows, threads, open files, and whether the module is loaded.
+struct Traces {
+    static int CountFiles(const char* folder) {
+        const std::filesystem::directory_iterator files(folder);
+        return int(std::distance(begin(files), end(files)));
+    }
+    static bool IsModuleLoaded() {
+        std::ifstream maps("/proc/self/maps");
+        return std::string(std::istreambuf_iterator<char>(maps), {}).find("smalleditor") != std::string::npos;
+    }
+    std::string windows = XServer::Ask("xwininfo -root -tree | grep -c 0x");
+    int threads = CountFiles("/proc/self/task"), descriptors = CountFiles("/proc/self/fd");
+    bool isLoaded = IsModuleLoaded();
+    bool operator==(const Traces&) const = default;
+};
+void PrintTo(const Traces& traces, std::ostream* out) {
+    *out << traces.windows << " windows, " << traces.threads << " threads, " << traces.descriptors
+         << " descriptors, loaded " << traces.isLoaded;
+}
+
+TEST(EditorLife, LeavesNothingBehind) {
+    XServer server;
+    LoadVst2(module); // what libraries and sanitizers keep is there now
+    const Traces before;
+    for (const auto load : {LoadVst2, LoadVst3}) {
+        auto plugin = load(module);
+        const auto openAndClose = [&] {
+            const Window window(50);
+            ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+            plugin->RunEditor();
+            plugin->CloseEditor();
+        };
+        openAndClose();
+        const Traces once;
+        for (int i = 0; i < 200; ++i) openAndClose();
+        EXPECT_EQ(Traces(), once);
+        const Window window(50);
+        plugin->OpenEditor(window.GetId());
+        plugin.reset();
+    }
+    EXPECT_EQ(Traces(), before);
+    EXPECT_FALSE(before.isLoaded);
+}
+
+// The user asks for a larger editor, and the host throws the plug-in out.
+TEST_F(EmbeddedEditor, MayEndInsideACallOfVst2) {
+    Window window(50);
+    auto plugin = LoadVst2(module);
+    Plugin& dying = *plugin;
+    ASSERT_TRUE(dying.OpenEditor(window.GetId()));
+    dying.onEditorResize = [&](Plugin::Size) {
+        plugin.reset();
+        return true;
+    };
+    window.Press(100, 108);
+    for (int i = 0; i < 100 && plugin; ++i) {
+        std::this_thread::sleep_for(10ms);
+        plugin->RunEditor();
+    }
+    EXPECT_EQ(plugin, nullptr);
+    EXPECT_EQ(window.GetColor(10, 65), hostGrey);
+}
+
+// What VST 3 hosts may do with views.
+struct Vst3Views : EmbeddedEditor {
+    vst3::IPtr<vst3::IPlugView> MakeView(vst3::IPlugFrame* frame) {
+        auto view = vst3::owned(instance->controller->createView("editor"));
+        EXPECT_EQ(view->setFrame(frame), vst3::kResultOk);
+        return view;
+    }
+    static vst3::tresult Attach(vst3::IPlugView& view, const Window& window) {
+        return view.attached(reinterpret_cast<void*>(uintptr_t(window.GetId())), "X11EmbedWindowID");
+    }
+    static bool Becomes(vst3::Frame& frame, const std::function<bool()>& condition) {
+        for (int i = 0; i < 200 && !condition(); ++i) {
+            frame.loop.Turn();
+            std::this_thread::sleep_for(10ms);
+        }
+        return condition();
+    }
+
+    const vst3::Module loaded{module};
+    std::unique_ptr<vst3::Instance> instance = std::make_unique<vst3::Instance>(loaded);
+    vst3::Frame frame;
+};
+
+TEST_F(Vst3Views, AnswerStrictHosts) {
+    EXPECT_EQ(instance->controller->createView("Editor"), nullptr);
+    EXPECT_EQ(instance->controller->createView(nullptr), nullptr);
+    const auto view = MakeView(&frame);
+    EXPECT_EQ(view->isPlatformTypeSupported("X11EmbedWindowID"), vst3::kResultTrue);
+    for (const char* const other : {"HWND", "x11embedwindowid", static_cast<const char*>(nullptr)})
+        EXPECT_EQ(view->isPlatformTypeSupported(other), vst3::kResultFalse);
+    EXPECT_EQ(view->canResize(), vst3::kResultTrue);
+
+    // Nothing is made yet.
+    vst3::ViewRect rect(10, 20, 50, 1000);
+    EXPECT_EQ(view->checkSizeConstraint(&rect), vst3::kResultFalse);
+    EXPECT_EQ(view->onSize(&rect), vst3::kResultFalse);
+    EXPECT_EQ(view->removed(), vst3::kResultFalse);
+    EXPECT_EQ(view->getSize(nullptr), vst3::kInvalidArgument);
+
+    vst3::ViewRect size;
+    EXPECT_EQ(view->getSize(&size), vst3::kResultOk);
+    EXPECT_EQ(size.right, usualSize.width);
+    EXPECT_EQ(view->checkSizeConstraint(&rect), vst3::kResultOk);
+    EXPECT_EQ(rect.right, 10 + usualSize.width);
+    EXPECT_EQ(rect.bottom, 1000);
+
+    Window window(50);
+    view->setFrame(nullptr);
+    EXPECT_EQ(Attach(*view, window), vst3::kResultFalse) << "nobody would run it";
+    vst3::Frame without;
+    without.hasLoop = false;
+    view->setFrame(&without);
+    EXPECT_EQ(Attach(*view, window), vst3::kResultFalse);
+    view->setFrame(&frame);
+    EXPECT_EQ(Attach(*view, window), vst3::kResultOk);
+    EXPECT_FALSE(frame.loop.IsEmpty());
+    EXPECT_EQ(view->removed(), vst3::kResultOk);
+    EXPECT_EQ(view->removed(), vst3::kResultOk);
+    EXPECT_TRUE(frame.loop.IsEmpty());
+}
+
+// Whatever comes first, nothing of the host's is called afterwards.
+TEST_F(Vst3Views, LetGoInAnyOrder) {
+    vst3::IPtr<vst3::IPlugView> view;
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"released without a word", [&] { view = nullptr; }},
+        {"frame first", [&] { view->setFrame(nullptr); }},
+        {"component first", [&] { instance->component->terminate(); }},
+        {"removed after the component",
+         [&] {
+             instance->component->terminate();
+             view->removed();
+         }},
+        {"instance first", [&] { instance.reset(); }},
+    };
+    for (const auto& [what, end] : ends) {
+        if (!instance) instance = std::make_unique<vst3::Instance>(loaded);
+        instance->component->initialize(nullptr);
+        Window window(50);
+        view = MakeView(&frame);
+        ASSERT_EQ(Attach(*view, window), vst3::kResultOk) << what;
+        EXPECT_TRUE(Becomes(frame, [&] { return window.GetColor(10, 108) == tallerBrown; })) << what;
+        end();
+        EXPECT_TRUE(frame.loop.IsEmpty()) << what;
+        view = nullptr;
+        EXPECT_EQ(frame.references, 1) << what;
+        EXPECT_EQ(window.GetColor(10, 108), hostGrey) << what;
+    }
+}
+
+// There is one editor. It goes where it was asked for last, and the other view can't close it.
+TEST_F(Vst3Views, ShareOneEditor) {
+    Window window(50), other(350);
+    vst3::Frame otherFrame;
+    const auto first = MakeView(&frame), second = MakeView(&otherFrame);
+    ASSERT_EQ(Attach(*first, window), vst3::kResultOk);
+    ASSERT_EQ(Attach(*second, other), vst3::kResultOk);
+    EXPECT_TRUE(frame.loop.IsEmpty());
+    EXPECT_EQ(first->removed(), vst3::kResultOk);
+    EXPECT_TRUE(Becomes(otherFrame, [&] { return other.GetColor(10, 108) == tallerBrown; }));
+    EXPECT_EQ(window.GetColor(10, 108), hostGrey);
+}
+
+TEST_F(Vst3Views, MayEndInsideACallToTheHost) {
+    Window window(50);
+    auto view = MakeView(&frame);
+    ASSERT_EQ(Attach(*view, window), vst3::kResultOk);
+    frame.onResize = [&](Plugin::Size) {
+        EXPECT_EQ(view->removed(), vst3::kResultOk);
+        view = nullptr;
+        instance.reset();
+        return false;
+    };
+    window.Press(100, 108);
+    EXPECT_TRUE(Becomes(frame, [&] { return !instance; }));
+    EXPECT_TRUE(frame.loop.IsEmpty());
+    EXPECT_EQ(frame.references, 1);
+}

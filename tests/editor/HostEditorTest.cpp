@@ -1,0 +1,127 @@
+#include "host/HostBridge.h"
+
+#include "gui/EkLayoutSide.h"
+#include "io/EkFile.h"
+#include "support/Folders.h"
+#include "support/StubWindowSystem.h"
+#include "support/TestModule.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TestEditor : EkEditor {
+    TestEditor(EkAudioPlugin& plugin, int& built) : EkEditor(plugin, u"TestEditor"), built(built) {
+        SetCaptionType(EkCaptionType::None);
+    }
+    void CreateContents() override {
+        ++built;
+        auto* const field = new EkControl(this, u"field");
+        field->minimalClientSize = {198, height};
+        (new EkLayoutVertical(this))->AddControl(*field);
+    }
+    int& built;
+    int height = 98;
+};
+
+// A host that has an instance with an editor, and grants what it is asked for.
+struct HostEditorTest : testing::Test, HostBridge::Host {
+    HostEditorTest() {
+        EkPluginSurroundings surroundings;
+        surroundings.dataFolder = EkFile::FromNative(folder.path().string());
+        auto made = std::make_unique<TestPlugin>(1, 2, surroundings);
+        plugin = made.get();
+        auto window = std::make_unique<EditorWindow>([this] {
+            auto editor = std::make_unique<TestEditor>(*plugin, built);
+            root = editor.get();
+            return editor;
+        });
+        bridge = std::make_unique<HostBridge>(*this, GuiInstance::Callers::AnyThread, EkString(u"Test"),
+                                              std::move(made), std::move(window));
+    }
+    ~HostEditorTest() override {
+        bridge.reset();
+        EXPECT_EQ(GetCaughtExceptionCount(), 0);
+    }
+    void ParameterEdited(int32_t, double) override {}
+    void LatencyChanged() override { ++latencies; }
+    bool ResizeEditor(EkPoint size) override {
+        asked.push_back(size);
+        return true;
+    }
+
+    StubWindowSystem& screen = StubWindowSystem::Open();
+    TemporaryFolder folder;
+    TestPlugin* plugin = nullptr;
+    TestEditor* root = nullptr;
+    std::unique_ptr<HostBridge> bridge;
+    int built = 0;
+    std::atomic<int> latencies{0};
+    std::vector<EkPoint> asked;
+};
+
+} // namespace
+
+// Hosts ask for the size of editors that they never open.
+TEST_F(HostEditorTest, HasASizeBeforeItOpens) {
+    EXPECT_FALSE(bridge->GetEditor().GetMinimalSize());
+    const std::optional<EkPoint> size = bridge->GetEditor().GetSize();
+    ASSERT_TRUE(size);
+    EXPECT_EQ(size, bridge->GetEditor().GetMinimalSize());
+    EXPECT_EQ(bridge->GetEditor().GetSize(), size);
+    EXPECT_FALSE(plugin->IsEditorOpen());
+    EXPECT_TRUE(bridge->GetEditor().Open(7));
+    EXPECT_TRUE(plugin->IsEditorOpen());
+    bridge->GetEditor().Close();
+    EXPECT_FALSE(plugin->IsEditorOpen());
+    EXPECT_EQ(built, 1);
+    EXPECT_TRUE(asked.empty());
+}
+
+TEST_F(HostEditorTest, OpensAsLargeAsTheUserWantsIt) {
+    plugin->SetDefaultSize({500, 20});
+    const EkPoint size = *bridge->GetEditor().GetSize();
+    EXPECT_EQ(size, EkPoint(500, bridge->GetEditor().GetMinimalSize()->y));
+}
+
+// A choice of the user may need other controls.
+TEST_F(HostEditorTest, AsksForRoomWhenItIsBuiltAnew) {
+    HostEditor& editor = bridge->GetEditor();
+    ASSERT_TRUE(editor.Open(7));
+    const EkPoint before = *editor.GetSize();
+    {
+        const GuiDoor door = editor.OpenDoor();
+        root->height += 60;
+        EXPECT_TRUE(plugin->RecreateEditor());
+        EXPECT_TRUE(asked.empty()) << "the host is not called from inside";
+    }
+    const EkPoint after = before + EkPoint{0, 60};
+    EXPECT_EQ(asked, std::vector{after});
+    EXPECT_EQ(editor.GetSize(), after);
+    EXPECT_EQ(built, 2);
+}
+
+// The host's own sizes are not reported back, or both would resize for ever. Absurd ones do no harm.
+TEST_F(HostEditorTest, FollowsTheHost) {
+    HostEditor& editor = bridge->GetEditor();
+    ASSERT_TRUE(editor.Open(7));
+    const EkPoint least = *editor.GetMinimalSize();
+    EXPECT_TRUE(editor.SetSize({640, 480}));
+    EXPECT_EQ(editor.GetSize(), EkPoint(640, 480));
+    EXPECT_TRUE(editor.SetSize({-3, 0}));
+    EXPECT_EQ(editor.GetSize(), least);
+    EXPECT_TRUE(editor.SetSize({INT_MAX, 480}));
+    EXPECT_LT(editor.GetSize()->x, 32768);
+    editor.SetSize({300, 200});
+    EXPECT_TRUE(asked.empty());
+}
+
+// A host whose thread is blocked by another plug-in's dialog still hears of a latency that a parameter moves.
+TEST_F(HostEditorTest, ThePlugInIsServedWhenTheHostStopsIdling) {
+    bridge->Start(HostBridge::Latency::Read);
+    ASSERT_TRUE(bridge->GetEditor().Open(7));
+    plugin->module.records[TestModule::DelayFrames].SetValue(100);
+    for (int i = 0; i < 150 && latencies == 0; ++i) SleepMilliseconds(10);
+    EXPECT_EQ(latencies, 1);
+    EXPECT_EQ(plugin->GetTotalLatency(), 100);
+}
