@@ -55,6 +55,6 @@ if(benchmark_sources AND NOT SANITIZE)
   target_compile_definitions(bench PRIVATE BUILT_MODULE="$<TARGET_FILE:module>")
   # What drawing is compared with.
   pkg_check_modules(cairo REQUIRED IMPORTED_TARGET cairo pixman-1)
-  target_link_libraries(bench PRIVATE host hosting PkgConfig::cairo)
+  target_link_libraries(bench PRIVATE host hosting support PkgConfig::cairo)
   add_dependencies(bench module)
 endif()

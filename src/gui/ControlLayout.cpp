@@ -44,12 +44,7 @@ void EkControl::SetSizeAndNotify(EkPoint newSize) {
     const EkControlPointer self(*this);
     const EkPoint old = size;
     Change(size, newSize);
-    const bool laidOut = GetWindow().laidOut;
-    if (parent) {
-        if (laidOut && placedByLayout) parent->ArrangeTree();
-        if (laidOut) (placedByLayout ? parent : this)->Invalidate();
-        return;
-    }
+    if (parent) return (placedByLayout ? parent : this)->Refresh();
     Refresh();
     if (!self || !window->system) return;
     SetWindowRect(EkRect::FromSize(position.x, position.y, newSize.x, newSize.y));
@@ -60,8 +55,12 @@ void EkControl::Refresh() {
     if (!GetWindow().laidOut) return;
     if (!parent) return PrepareWindowLayout();
     if (!visible) return;
-    Invalidate();
+    const auto getPlace = [&] { return visibleRect.Moved(windowPosition - parent->windowPosition); };
+    const EkRect before = getPlace();
     ArrangeTree();
+    // The parent shows again where this control was.
+    if (getPlace() != before) parent->InvalidateRect(before);
+    Invalidate();
 }
 
 void EkControl::RecomputeMinimalSize() {

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -15,9 +16,8 @@ class Editor {
     Editor() : window(nullptr, u"editor", u"") {
         window.SetCaptionType(EkCaptionType::None);
         window.minimalClientSize = {298, 198};
-        auto* const control = new ColouredControl(&window, u"blue");
-        control->position = {9, 19};
-        control->size = {50, 40};
+        blue->position = {9, 19};
+        blue->size = {50, 40};
     }
     void Open(uint32_t host) {
         window.EmbedInSystemWindow(host);
@@ -28,8 +28,6 @@ class Editor {
         window.EmbedInSystemWindow(0);
     }
 
-    EkWindow window;
-
   private:
     struct ColouredControl : EkControl {
         using EkControl::EkControl;
@@ -37,6 +35,10 @@ class Editor {
             drawer.FillRectangle({0, 0, 999, 999}, 0xFF3060C0, EkColorOp::Copy);
         }
     };
+
+  public:
+    EkWindow window;
+    EkControl* const blue = new ColouredControl(&window, u"blue");
 };
 
 void Pump(int times = 10) {
@@ -101,6 +103,43 @@ TEST_P(Embedding, AnEditorMovesFromHostToHost) {
     Pump();
     EXPECT_EQ(CountDescriptors(), descriptors);
     EXPECT_EQ(CountWindows(), windows);
+}
+
+// How often this process has written anything, also to the X server.
+long CountWrites() {
+    std::ifstream statistics("/proc/self/io");
+    std::string name;
+    for (long count; statistics >> name >> count;)
+        if (name == "syscw:") return count;
+    return -1;
+}
+
+TEST_P(Embedding, TheScreenShowsTheBitmapAndNothingMoreIsSent) {
+    HostWindow host(100, 50, 400, 300);
+    Editor editor;
+    editor.Open(host.GetId());
+    Pump();
+    editor.blue->size = {70, 90};
+    editor.blue->Refresh();
+    Pump(3);
+    editor.blue->InvalidateRect({5, 5, 10, 10});
+    editor.window.SetSizeAndNotify({320, 240});
+    Pump();
+    EkBitmap bitmap;
+    EkWindows::Get().CopyWindowBitmap(editor.window, bitmap);
+    ASSERT_EQ(bitmap.GetArea().GetSize(), (EkPoint{320, 240}));
+    const std::vector<uint32_t> screen = host.GetScreen(100, 50, 320, 240);
+    EXPECT_TRUE(std::ranges::equal(bitmap.GetPixels(), screen, [](EkColor ours, uint32_t shown) {
+        return ours == (shown | 0xFF000000);
+    }));
+
+    Pump();
+    const long writes = CountWrites();
+    for (int i = 0; i < 1000; ++i) EkWindows::Get().Pump();
+    EXPECT_EQ(CountWrites(), writes);
+    editor.blue->Invalidate();
+    EkWindows::Get().Pump();
+    EXPECT_GT(CountWrites(), writes);
 }
 
 TEST_P(Embedding, ADialogStandsWhereItIsPutAboveTheHost) {
