@@ -7,7 +7,7 @@ file(GLOB support_sources CONFIGURE_DEPENDS tests/support/*.cpp)
 add_library(support STATIC ${support_sources})
 target_compile_options(support PRIVATE ${PROJECT_WARNINGS})
 target_include_directories(support PUBLIC tests)
-pkg_check_modules(xcb REQUIRED IMPORTED_TARGET xcb)
+pkg_check_modules(xcb REQUIRED IMPORTED_TARGET xcb xcb-xfixes)
 target_link_libraries(support PUBLIC GTest::gtest foundation z PRIVATE PkgConfig::xcb)
 
 function(room_tests room)

@@ -1,4 +1,5 @@
 #include "foundation/EkException.h"
+#include "graphics/EkAlphaMask.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkStyle.h"
@@ -76,6 +77,12 @@ void EkControl::PrepareWindowLayout() {
         MeasureWindow();
         window->laidOut = true;
         ArrangeTree();
+    }
+    if (window->system) {
+        EkAlphaMask shape;
+        GetStyle().GetWindowShape(*this, shape);
+        constexpr int leastCoverage = 100;
+        EkWindows::Get().GetSystem()->SetWindowRegion(*window->system, shape.ToRegion(leastCoverage));
     }
     if (std::exchange(window->moveToScreenCenter, false) && !window->positionRestored) CenterOnScreen();
     Invalidate();

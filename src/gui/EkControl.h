@@ -393,6 +393,7 @@ class EkControl : public EkEventTarget {
     void PostHandleSystemEvent(const EkSystemEvent& event);
     bool HandleHere(const EkSystemEvent& event);
     bool EndDispatch(const EkSystemEvent& event);
+    bool IsLeft(const EkSystemEvent& event) const;
     void TrackMouseOver(EkPoint inWindow, EkControl* child);
     void SetHoveredChild(EkControl* child);
     EkControl* GetChildTowards(const EkControl* descendant) const;

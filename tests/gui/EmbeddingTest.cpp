@@ -249,6 +249,35 @@ TEST_P(Embedding, KeysReachTheFocusedControlOrTheHost) {
     EXPECT_EQ(keys.text, u"с&aê");
 }
 
+TEST_P(Embedding, ControlsChooseThePointer) {
+    HostWindow host(100, 50, 400, 300);
+    Editor editor;
+    struct Pointing : EkControl {
+        explicit Pointing(EkControl* parent) : EkControl(parent) {
+            cursor.bitmap.Create(16, 8);
+            cursor.bitmap.Fill(0x80FF8000);
+        }
+        EkStdCursor GetCursorAt(EkPoint point, const EkCursor*& custom) override {
+            if (point.x >= 20) custom = &cursor;
+            return EkStdCursor::IBeam;
+        }
+        EkCursor cursor;
+    } pointing(&editor.window);
+    pointing.position = {100, 100};
+    pointing.size = {40, 20};
+    editor.Open(host.GetId());
+    Pump();
+    XServer::Do("mousemove 210 160 click 1");
+    Pump();
+    const std::vector<uint32_t> beam = host.GetPointer();
+    XServer::Do("mousemove 230 160");
+    Pump();
+    EXPECT_EQ(host.GetPointer(), std::vector<uint32_t>(16 * 8, 0x80804000));
+    XServer::Do("mousemove 210 160");
+    Pump();
+    EXPECT_EQ(host.GetPointer(), beam);
+}
+
 TEST_P(Embedding, TheHostOutlivesTheServer) {
     Editor editor;
     {
