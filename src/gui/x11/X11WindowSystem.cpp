@@ -52,7 +52,7 @@ void X11WindowSystem::OnConnectionLost() {
     cursors.reset();
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
-    for (const EkControlPointer window : EkWindows::Get().GetWindows())
+    for (const EkControlPointer& window : HoldAll(EkWindows::Get().GetWindows()))
         if (window && window->IsWindowVisible()) window->Hide();
 }
 
