@@ -53,7 +53,9 @@ void EkBitmap::TakeSize(int newWidth, int newHeight, EkColor* memory) {
     ResetClipRect();
 }
 
-void EkBitmap::Fill(EkColor color) { std::ranges::fill(GetPixels(), color); }
+void EkBitmap::Fill(EkColor color) {
+    RowKernels::For(EkColorOp::Copy)->solid(pixels, width, height, width, color, 255);
+}
 
 void EkBitmap::SetAlpha(uint8_t alpha) {
     for (EkColor& pixel : GetPixels()) pixel.alpha = alpha;

@@ -33,7 +33,6 @@ class EkDrawer {
           textShadow(outer.textShadow),
           isView(true) {}
 
-    EkBitmap& GetTarget() const { return *target; }
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
     EkRect GetClipRect() const { return target->GetClipRect().Moved(-origin.x, -origin.y); }
