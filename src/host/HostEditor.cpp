@@ -54,6 +54,8 @@ void HostEditor::Close() {
 }
 
 void HostEditor::Idle() {
+    // Hosts idle closed editors, too. A door would tell the worker that somebody else does its work.
+    if (!plugin.IsEditorOpen()) return;
     const GuiDoor door(gui, GuiDoor::Try);
     if (door) EkWindows::Get().Pump();
 }

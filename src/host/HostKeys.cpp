@@ -51,6 +51,8 @@ char16_t Shift(char16_t character) {
 bool ProcessVSTKeyDown(bool down, int virtualKey, char16_t character, EkControl& window) {
     WindowInput& input = EkWindows::Get().GetInput();
     const WindowInput::Mouse mouse{window.GetCursorPositionInWindow(), EkWindows::Get().GetInputState()};
+    constexpr char16_t deleted = 127;
+    if (character < ' ' || character == deleted) character = 0; // some hosts have one for Return and the like
     uint32_t key = character ? 0 : TranslateVSTVirtualKey(virtualKey);
     if (key == EkKey::Space) character = ' ';
     const EkControlPointer self(window);

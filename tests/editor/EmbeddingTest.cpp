@@ -138,6 +138,30 @@ TEST_P(EachFormat, TakesKeysThatTheHostHandsOver) {
     EXPECT_FALSE(plugin->PressKey(7, 0)) << "Space starts the host's transport";
 }
 
+TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
+    const std::vector<uint8_t> state = plugin->SaveState();
+    std::atomic<bool> ends{false};
+    std::thread sound([&] {
+        float left[64] = {}, right[64] = {};
+        float* const channels[] = {left, right};
+        while (!ends) {
+            plugin->Start(48000, 64);
+            for (int block = 0; block < 50; ++block) plugin->Process(channels, channels, 64);
+            plugin->Stop();
+        }
+    });
+    Window window(50);
+    for (int i = 0; i < 15; ++i) {
+        EXPECT_TRUE(plugin->OpenEditor(window.GetId()));
+        Run(*plugin, 1);
+        EXPECT_TRUE(plugin->LoadState(state));
+        Run(*plugin, 1);
+        plugin->CloseEditor();
+    }
+    ends = true;
+    sound.join();
+}
+
 // Hosts differ in what they forget. Whatever it was, the editor then opens in the next window and works.
 TEST_P(EachFormat, SurvivesCarelessHosts) {
     std::vector<std::unique_ptr<Window>> windows;

@@ -116,6 +116,20 @@ TEST_F(HostEditorTest, FollowsTheHost) {
     EXPECT_TRUE(asked.empty());
 }
 
+// Hosts run the loop of closed editors, too, and then nothing is pumped.
+TEST_F(HostEditorTest, PostedEventsArriveWithoutAnOpenEditor) {
+    EkEventTarget target;
+    std::atomic<bool> arrived{false};
+    EkEvent<EkOnNotifyParams> event;
+    event.AddHandler(target, [&] { arrived = true; });
+    event.Post({});
+    for (int i = 0; i < 150 && !arrived; ++i) {
+        bridge->GetEditor().Idle();
+        SleepMilliseconds(10);
+    }
+    EXPECT_TRUE(arrived);
+}
+
 // A host whose thread is blocked by another plug-in's dialog still hears of a latency that a parameter moves.
 TEST_F(HostEditorTest, ThePlugInIsServedWhenTheHostStopsIdling) {
     bridge->Start(HostBridge::Latency::Read);

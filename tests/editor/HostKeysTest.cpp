@@ -43,6 +43,8 @@ TEST(HostKeys, BecomeCharactersAndKeys) {
         {"left", 11, 0, 0, " +37 -37"},
         {"enter", 19, 0, 0, " +13 -13"},
         {"help", 23, 0, 0, " +47 -47"},
+        {"back with its control character", 1, 8, 0, " +8 -8"},
+        {"delete with its control character", 22, 127, 0, " +46 -46"},
         {"space", 7, 0, 0, " ' '"},
         {"space as a character", 7, ' ', 0, " ' '"},
         {"8 of the number pad, whose virtual key is the character of Space", 32, '8', 0, " '8' +56 -56"},
