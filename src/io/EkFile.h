@@ -73,6 +73,7 @@ class EkFile {
     static void Replace(std::u16string_view path, const std::function<void(EkStream&)>& write);
     // Reads a document, lets `change` work on it and replaces the file, while no other process or plug-in can
     // come between. A missing file is an empty document with the given root; a damaged one is kept beside.
+    // Throws, and leaves the file as it was, when the result could not be read again.
     static void EditDocument(std::u16string_view path, const EkString& root,
                              const std::function<void(EkXMLItem&)>& change);
 

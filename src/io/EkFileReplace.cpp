@@ -164,5 +164,7 @@ void EkFile::EditDocument(std::u16string_view path, const EkString& root,
     }
     document.SetName(root);
     change(document);
-    document.SaveToFile(file);
+    const std::string text = document.WriteToText();
+    EkXMLItem().LoadFromText(text); // a document that has become too large or too deep would be lost
+    Replace(file, [&](EkStream& stream) { stream.Write(text.data(), int64_t(text.size())); });
 }

@@ -230,6 +230,17 @@ TEST(EkFile, ChangesOfSeveralProcessesAddUp) {
     settings.LoadFromFile(path);
     EXPECT_EQ(settings.GetAttributes().GetCount(), 60);
 
+    // Nor is one to which somebody adds more than a document may hold.
+    const std::string before = ReadFile(path.ToUTF8());
+    EXPECT_THROW(EkFile::EditDocument(path, u"Configuration",
+                                      [](EkXMLItem& item) {
+                                          EkXMLItem* deepest = &item;
+                                          for (int i = 0; i < 300; ++i)
+                                              deepest = &deepest->AppendSubItem(u"a");
+                                      }),
+                 EkException);
+    EXPECT_EQ(ReadFile(path.ToUTF8()), before);
+
     // A damaged file is not lost.
     WriteFile(path.ToUTF8(), "<Configuration a=\"1\">");
     add(u"c");
