@@ -91,13 +91,22 @@ TEST_P(EachFormat, GrowsWhenTheHostAgrees) {
     EXPECT_EQ(plugin->GetEditorSize(), taller);
 }
 
-TEST_P(EachFormat, TakesKeysThatTheHostHandsOver) {
+TEST_P(EachFormat, LeavesKeysThatItDoesNotWantToTheHost) {
     Window window(50);
     ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
     Run(*plugin);
     EXPECT_TRUE(plugin->PressKey(0, 'a'));
     EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'a'; }));
     EXPECT_FALSE(plugin->PressKey(7, 0)) << "Space starts the host's transport";
+
+    // The same keys, as the window system sends them.
+    window.Press(10, 20);
+    Run(*plugin, 3);
+    XServer::Do("key b key space");
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'b'; }));
+    Run(*plugin, 3);
+    constexpr int space = 65;
+    EXPECT_EQ(window.TakeKeys(), (std::vector{space, -space}));
 }
 
 TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
@@ -122,6 +131,23 @@ TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
     }
     ends = true;
     sound.join();
+}
+
+// The sound goes on.
+TEST_P(EachFormat, LivesWithoutADisplay) {
+    Window window(50);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    Run(*plugin, 3);
+    server.Kill();
+    Run(*plugin, 3);
+    EXPECT_FALSE(plugin->OpenEditor(window.GetId()));
+    EXPECT_EQ(plugin->GetEditorSize(), Plugin::Size());
+    plugin->CloseEditor();
+
+    const XServer next;
+    Window other(50);
+    EXPECT_TRUE(plugin->OpenEditor(other.GetId()));
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return other.GetColor(10, 108) == tallerBrown; }));
 }
 
 // Hosts differ in what they forget. Whatever it was, the editor then opens in the next window and works.
