@@ -20,7 +20,7 @@ namespace {
 constexpr double rate = 48000;
 
 const Sound& GetMusic() {
-    static const Sound music = MakeSwells(rate, 2); // 6 dB above full scale: every band has to work
+    static const Sound music = MakeSwells(rate, 4); // so loud that every band has to work all the time
     return music;
 }
 
@@ -65,11 +65,13 @@ const Benchmark peers("module.BesideZaMultiCompX2", [] {
 });
 
 const Benchmark itself("module.BesideItself", [] {
-    const Sound silence{rate, {std::vector<float>(4096), std::vector<float>(4096)}};
+    const Sound silence{rate, {std::vector<float>(4096), std::vector<float>(4096)}},
+        quiet = MakeSwells(rate, 0.3);
     Instance fresh, small(BUILT_MODULE, {}, 64), silent(BUILT_MODULE, {}, 512, silence),
-        fourfold(BUILT_MODULE, Set("upsampling", "4"));
+        calm(BUILT_MODULE, {}, 512, quiet), fourfold(BUILT_MODULE, Set("upsampling", "4"));
     Compare("blocks of 64, of 512", 1.3, small, fresh);
-    Compare("silence, music", 1, silent, fresh);
+    Compare("silence, loud music", 0.5, silent, fresh);
+    Compare("quiet music, loud music", 1, calm, fresh);
     Compare("oversampling 4x, none", 6, fourfold, fresh);
 });
 

@@ -225,7 +225,7 @@ Sound MakeSwells(double rate, double peak) {
     Sound sound{rate, {{}, {}}};
     double highest = 0;
     for (int i = 0, frames = int(rate * 2); i < frames; ++i) {
-        const double swell = std::pow(std::sin(2 * pi * i / frames), 2), common = middle();
+        const double swell = 0.3 + 0.7 * std::pow(std::sin(2 * pi * i / frames), 2), common = middle();
         for (auto* const side : {&left, &right}) {
             const double value = swell * (common + 0.5 * (*side)());
             sound.channels[side == &right].push_back(float(value));

@@ -18,7 +18,8 @@ void WriteWav(const std::filesystem::path& path, const Sound& sound);
 
 // Four bars of kick, snare and hi-hat, about 9 dB too loud.
 Sound MakeDrumLoop(double rate);
-// Two seconds of pink noise in stereo, as broad as music, that swells to `peak` (1 is full scale) twice.
+// Two seconds of pink noise in stereo, as broad as music, that swells twice, by 10 dB to `peak` (1 is full
+// scale).
 Sound MakeSwells(double rate, double peak);
 
 struct Levels {

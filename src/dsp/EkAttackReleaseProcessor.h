@@ -3,6 +3,7 @@
 #include "dsp/EkEnvelopeComputer.h"
 #include "foundation/EkEnumerations.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -24,6 +25,8 @@ class AttackReleaseSettings {
     void Update();
     // What is left of a distance after one sample on a way of so many seconds.
     double GetRemainder(double seconds) const;
+    // Whatever is louder counts at once, no matter what was before.
+    bool Jumps() const { return form == Jump; }
 
   private:
     friend class EkAttackReleaseProcessor;
@@ -51,6 +54,12 @@ class EkAttackReleaseProcessor {
   public:
     void Reset() { *this = {}; }
     double GetLevel() const { return std::exp(logarithm); }
+    double GetLogarithm() const { return logarithm; }
+    // As if so many samples had been as loud as the loudest of them, of which this is the logarithm.
+    void Rest(const AttackReleaseSettings& settings, double loudest, int count) {
+        const double above = logarithm - loudest;
+        logarithm = loudest + (above > 0 ? above * std::pow(settings.keepRelease, count) : 0);
+    }
 
     // Turns logarithms of measured levels into those of followed ones, for two channels at once. Without a
     // second one, its logarithms are scratch memory.

@@ -144,9 +144,13 @@ void EkDynamicsProcessorFollower::Process(const float* const* detector, float* c
     if (listen)
         for (int i = 0; i < count; ++i) std::copy_n(filtered[i], frames, sound[i]);
 
-    FollowLevels(detected, frames);
-    for (int i = 0; i < detected; ++i)
-        ScaleSound(channels[size_t(i)], sound + i, listen ? 0 : IsLinked() ? count : 1, frames);
+    const bool straight = StayStraight(detected, frames);
+    if (!straight) FollowLevels(detected, frames);
+    for (int i = 0; i < detected; ++i) {
+        const int scaled = listen ? 0 : IsLinked() ? count : 1;
+        straight ? ScaleStraight(channels[size_t(i)], sound + i, scaled, frames)
+                 : ScaleSound(channels[size_t(i)], sound + i, scaled, frames);
+    }
     started = true;
     fading = false;
 }
@@ -189,6 +193,21 @@ void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
     }
 }
 
+// Most sound is quiet: below the knee the gain is the same for all levels, so nobody has to follow them as
+// long as the next louder one counts at once.
+bool EkDynamicsProcessorFollower::StayStraight(int detected, int frames) {
+    if (!following.Jumps()) return false;
+    const double straight = GetStraightLogarithm();
+    double loudest[MaximumChannels];
+    for (int i = 0; i < detected; ++i) {
+        const Channel& channel = channels[size_t(i)];
+        loudest[i] = std::log(GetHighest(channel.levels, frames));
+        if (std::max(loudest[i], channel.follower.GetLogarithm()) > straight) return false;
+    }
+    for (int i = 0; i < detected; ++i) channels[size_t(i)].follower.Rest(following, loudest[i], frames);
+    return true;
+}
+
 // Leaves logarithms.
 void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
     for (int i = 0; i < detected; ++i) {
@@ -203,19 +222,21 @@ void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
     }
 }
 
+void EkDynamicsProcessorFollower::ScaleStraight(Channel& channel, float* const* sound, int soundCount,
+                                                int frames) {
+    channel.meterGain = 1;
+    const float from = float((fading ? previousCurve : curve).GetStraightGain()),
+                to = float(curve.GetStraightGain());
+    for (int i = 0; i < soundCount; ++i)
+        CopyWithGainRamp(sound[i], sound[i], frames, from, (to - from) / float(frames));
+}
+
 void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
                                              int frames) {
-    const TransferCurve& before = fading ? previousCurve : curve;
     const float highest = GetHighest(channel.levels, frames);
-    if (highest <= std::min(curve.GetStraightLogarithm(), before.GetStraightLogarithm())) {
-        channel.meterGain = 1;
-        const float from = float(before.GetStraightGain()), to = float(curve.GetStraightGain());
-        for (int i = 0; i < soundCount; ++i)
-            CopyWithGainRamp(sound[i], sound[i], frames, from, (to - from) / float(frames));
-        return;
-    }
+    if (highest <= GetStraightLogarithm()) return ScaleStraight(channel, sound, soundCount, frames);
     float* const gains = channel.levels;
-    channel.meterGain = std::min(curve.GetGain(std::exp(highest)), 1000.0) * wet + 1 - wet;
+    channel.meterGain = std::min(curve.GetGain(highest), 1000.0f) * wet + 1 - wet;
     if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
     curve.GetGains(channel.levels, gains, frames);
     if (fading)

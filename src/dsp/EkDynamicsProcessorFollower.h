@@ -80,8 +80,15 @@ class EkDynamicsProcessorFollower {
     bool IsLinked() const { return link == 1; }
     void MeasureLevels(const float* const* detector, int index, int frames);
     void HoldLevels(Channel& channel, int frames);
+    // Up to here the gain is the same for all levels, in both curves.
+    float GetStraightLogarithm() const {
+        return std::min(curve.GetStraightLogarithm(),
+                        (fading ? previousCurve : curve).GetStraightLogarithm());
+    }
+    bool StayStraight(int detected, int frames);
     void FollowLevels(int detected, int frames);
     void ScaleSound(Channel& channel, float* const* sound, int soundCount, int frames);
+    void ScaleStraight(Channel& channel, float* const* sound, int soundCount, int frames);
 
     std::vector<Channel> channels;
     std::vector<float> memory;

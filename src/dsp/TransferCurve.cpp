@@ -70,11 +70,10 @@ void TransferCurve::BuildFlat(double gain) {
     limit = {straightEnd, 0, 0.5, {1, 0, 0}};
 }
 
-double TransferCurve::GetGain(double level) {
-    if (level <= std::max(straightEnd, 1e-20)) return 1;
-    const double from = ToScale(domain, level), to = computer.GetValue(from);
-    if (domain == Logarithmic) return std::exp((to - from) * ln10);
-    return domain == Squared ? to / from * (to / from) : to / from;
+float TransferCurve::GetGain(float logarithm) {
+    float gain = 1;
+    GetGains(&logarithm, &gain, 1);
+    return wet == 0 ? 1 : (gain - float(dry)) / float(wet);
 }
 
 void TransferCurve::GetGains(const float* logarithms, float* gains, int count) {

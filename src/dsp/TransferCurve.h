@@ -20,8 +20,8 @@ class TransferCurve {
 
     // From natural logarithms of levels. Both may be one buffer.
     void GetGains(const float* logarithms, float* gains, int count);
-    // From a level, and without the mix.
-    double GetGain(double level);
+    // Of one level, without the mix.
+    float GetGain(float logarithm);
     // Up to this level the gain is 1; 0 when there is no such stretch.
     double GetStraightEnd() const { return straightEnd; }
     float GetStraightLogarithm() const { return straightLogarithm; }

@@ -13,7 +13,6 @@ void BandSplit::Design(const Settings& settings) {
                         present.sampleRate == wanted.sampleRate && present.crossover == wanted.crossover;
     if (glides) return;
     present = wanted;
-    jumps = false;
     Redesign();
 }
 
@@ -71,6 +70,7 @@ void BandSplit::Process(const float* const* inputs, float* const bands[][Maximum
         linearPhase->crossover.Process(linearPhase->state, inputs, bands, frames);
     else
         SplitRecursively(inputs, bands, frames);
+    jumps = false;
 }
 
 void BandSplit::AlignPhase(float* samples, int frames) {

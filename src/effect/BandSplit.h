@@ -41,6 +41,8 @@ class BandSplit {
     void Exchange(std::unique_ptr<LinearPhase>& other);
     // Forgets the sound.
     void Reset();
+    // Nothing sounds at the moment: no need to glide.
+    void Rest() { jumps = true; }
 
     bool IsLinearPhase() const { return linearPhase != nullptr; }
     // Any thread.

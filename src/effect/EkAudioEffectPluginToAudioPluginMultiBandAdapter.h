@@ -121,6 +121,8 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     std::pair<int, int> FindBandParameter(int index) const;
 
     // The stages of Process.
+    bool IsAtRest(const float* const* inputs, int frames);
+    void ProcessSound(const float* const* inputs, float* const* outputs, int frames);
     void SplitBands(const float* const* inputs, int frames);
     void AdjustInput(int band, int frames);
     void Limit(int band, int frames);
@@ -150,7 +152,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     Ramps bandRamps[MaximumBands];
     GainRamp outputRamp;
     int channels = 0, bandDelay = 0;
+    double silentSeconds = 0; // since the last sound came in
     std::vector<float> storage;
     float* sound[MaximumBands][MaximumChannels] = {};
     MeterSink* meters[FirstBandMeter + MaximumBands] = {};
+    bool showsMeters = false; // any of them
 };

@@ -2,12 +2,48 @@
 
 #include "dsp/FloatKernels.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
 
 using MultiBand = EkAudioEffectPluginToAudioPluginMultiBandAdapter;
 
-// One part of a block. Everything after the split works in place.
 void MultiBand::Process(const float* const* inputs, float* const* outputs, int frames) {
+    // Silence has no length: a few frames of it take over whatever is changed meanwhile.
+    constexpr int enough = 16;
+    if (IsAtRest(inputs, frames)) {
+        const int heard = std::min(frames, enough);
+        ProcessSound(inputs, outputs, heard);
+        split.Rest();
+        for (int c = 0; c < channels; ++c) std::fill(outputs[c] + heard, outputs[c] + frames, 0.0f);
+    } else {
+        ProcessSound(inputs, outputs, frames);
+    }
+    AdvanceMacros(frames);
+}
+
+// When silence has lasted for longer than any delay, filter or detector remembers. Most tracks of a session
+// are silent most of the time.
+bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
+    constexpr float silence = 1e-12f;
+    constexpr double longestMemory = 2; // seconds
+    const auto isSilent = [&](const float* samples) {
+        return std::fabs(samples[0]) < silence && PeakAbs(samples, frames) < silence;
+    };
+    if (!std::all_of(inputs, inputs + channels, isSilent)) {
+        silentSeconds = 0;
+        return false;
+    }
+    silentSeconds += frames / GetFormat().engineRate;
+    if (silentSeconds < longestMemory || showsMeters) return false;
+    return std::all_of(bands, bands + GetBandCount(), [this](const Band& band) {
+        const auto& gains = band.engine->info.gains;
+        return std::all_of(gains, gains + channels, [](double gain) { return gain == 1; });
+    });
+}
+
+// One part of a block. Everything after the split works in place.
+void MultiBand::ProcessSound(const float* const* inputs, float* const* outputs, int frames) {
     ShowSamples(InputMeter, inputs, frames);
     SplitBands(inputs, frames);
     temporary.Start(temporaryGain.EffectiveValue(), frames);
@@ -19,7 +55,6 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     AdjustOutput(outputs, frames);
     ProcessMaster(outputs, frames);
     ShowSamples(OutputMeter, outputs, frames);
-    AdvanceMacros(frames);
 }
 
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
@@ -68,7 +103,7 @@ void MultiBand::AdjustOutput(float* const* sum, int frames) {
 }
 
 void MultiBand::ProcessMaster(float* const* sum, int frames) {
-    ShowReduction(sum, frames);
+    if (showsMeters) ShowReduction(sum, frames);
     if (LoadShared(masterEnabled)) master->Process(sum, sum, frames);
 }
 
@@ -98,6 +133,7 @@ void MultiBand::ShowReduction(const float* const* sum, int frames) {
 void MultiBand::SetMeter(int meter, MeterSink* sink) {
     EkSynchronizerGuard processing(processingLock);
     meters[meter] = sink;
+    showsMeters = std::any_of(meters, std::end(meters), std::identity());
 }
 
 void MultiBand::ProcessOutputChannel(float* samples, int frames, int) { split.AlignPhase(samples, frames); }

@@ -46,7 +46,7 @@ TEST(TransferCurve, LimitsWithAKnee) {
 // The quick form of a limiter's curve against the curve itself.
 TEST(TransferCurve, QuickFormAgrees) {
     constexpr int count = 203;
-    float levels[count], logarithms[count], gains[count];
+    float levels[count], logarithms[count], gains[count], expected[count];
     for (int i = 0; i < count; ++i) {
         levels[i] = std::pow(10.0f, float(i) / 30 - 5);
         logarithms[i] = std::log(levels[i]);
@@ -55,12 +55,19 @@ TEST(TransferCurve, QuickFormAgrees) {
         for (const double threshold : {0.05, 0.5, 0.99, 1.0, 1.7})
             for (const double knee : {0.0, 0.3, 1.0})
                 for (const bool proportional : {false, true}) {
-                    TransferCurve curve;
-                    curve.Build(MakeLimiterCurve(threshold, knee, proportional), domain, 0.75, 0.25);
+                    EkEnvelope points = MakeLimiterCurve(threshold, knee, proportional);
+                    TransferCurve curve, slow;
+                    curve.Build(points, domain, 0.75, 0.25);
                     curve.GetGains(logarithms, gains, count);
+                    points.points.push_back(points.points.back());
+                    points.points.back().x += 1;
+                    points.points.back().y += 1e-6; // not quite a limiter: no quick form
+                    slow.Build(points, domain, 0.75, 0.25);
+                    slow.GetGains(logarithms, expected, count);
+                    ASSERT_EQ(slow.GetStraightEnd(), 0);
                     ASSERT_GT(curve.GetStraightEnd(), 0);
                     for (int i = 0; i < count; ++i) {
-                        ASSERT_NEAR(gains[i], curve.GetGain(levels[i]) * 0.75 + 0.25, 1e-5)
+                        ASSERT_NEAR(gains[i], expected[i], 1e-5)
                             << "domain " << domain << ", threshold " << threshold << ", knee " << knee << ", "
                             << proportional << ", level " << levels[i];
                         const bool straight = levels[i] < curve.GetStraightEnd() * 0.99999;

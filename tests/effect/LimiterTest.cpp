@@ -76,6 +76,25 @@ TEST(Limiter, NobodyHearsTheTemporaryGain) {
     }
 }
 
+// Silent tracks cost next to nothing. Sound that nobody can hear keeps the other instance awake.
+TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
+    Sound outputs[2];
+    for (const bool sleeps : {false, true}) {
+        LimiterHost host;
+        Sound tone = MakeTone(48000, 200, 2), pause(2, std::vector<float>(4 * 48000, sleeps ? 0 : 1e-9f));
+        host.Run(tone);
+        host.Run(pause);
+        EXPECT_EQ(pause[0].back() == 0, sleeps);
+        for (const int parameter : {0, 3, 9, 19}) host.plugin.SetParameter(parameter, 0.7);
+        pause[0].assign(48000, sleeps ? 0 : 1e-9f);
+        pause[1] = pause[0];
+        host.Run(pause);
+        outputs[sleeps] = MakeTone(4800, 200, 0.5f);
+        host.Run(outputs[sleeps]);
+    }
+    for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
+}
+
 TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
     for (const double rate : {8000.0, 22050.0, 48000.0, 192000.0})
         for (int round = 0; round < 20; ++round) {

@@ -60,7 +60,19 @@ WindowInput::Mouse X11WindowSystem::GetMouse(const X11Window& window, const Even
     return {inWindow, pointer.modifiers, event.time};
 }
 
+// Files from other programs.
+bool X11WindowSystem::OnDrop(const xcb_generic_event_t& event) {
+    const auto accepts = [&](xcb_window_t id) {
+        X11Window* const window = Find(id);
+        return window && window->control.acceptsDroppedFiles && window->control.IsNotBlocked();
+    };
+    return drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
+        if (X11Window* const window = Find(id)) GetInput().Drop(window->control, paths);
+    });
+}
+
 void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
+    if (OnDrop(event)) return;
     switch (GetType(event)) {
     case XCB_EXPOSE: {
         const auto& exposed = As<xcb_expose_event_t>(event);

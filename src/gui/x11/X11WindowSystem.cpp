@@ -32,6 +32,7 @@ bool X11WindowSystem::Connect() {
     if (!display) return false;
     keyboard = Keyboard::Create(*display);
     cursors = std::make_unique<Cursors>(*display);
+    drops = std::make_unique<FileDrops>(display->connection);
     epoll_event event{.events = EPOLLIN, .data = {}};
     epoll_ctl(waiting, EPOLL_CTL_ADD, xcb_get_file_descriptor(display->connection), &event);
     return true;

@@ -3,6 +3,7 @@
 #include "gui/EkWindows.h"
 #include "gui/x11/Cursors.h"
 #include "gui/x11/Display.h"
+#include "gui/x11/FileDrops.h"
 #include "gui/x11/Keyboard.h"
 #include "gui/x11/PixelTransfer.h"
 #include "gui/x11/X11Clipboard.h"
@@ -100,6 +101,7 @@ class X11WindowSystem final : public EkWindowSystem {
     void OnKey(const xcb_generic_event_t& event, bool down);
     void OnFocus(const xcb_generic_event_t& event, bool gained);
     void OnConfigure(const xcb_generic_event_t& event);
+    bool OnDrop(const xcb_generic_event_t& event);
     void OnClientMessage(const xcb_client_message_event_t& event);
     void PassOnKey(const X11Window& window, xcb_key_press_event_t stroke, bool down);
     template <class Event> WindowInput::Mouse GetMouse(const X11Window& window, const Event& event);
@@ -108,6 +110,7 @@ class X11WindowSystem final : public EkWindowSystem {
     std::unique_ptr<Display> display;
     std::unique_ptr<Keyboard> keyboard;
     std::unique_ptr<Cursors> cursors;
+    std::unique_ptr<FileDrops> drops;
     std::vector<X11Window*> windows;
     std::deque<XcbPointer<xcb_generic_event_t>> events;
     int waiting = -1; // an epoll descriptor over the connection and the wake-up

@@ -114,10 +114,10 @@ void EkAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int frame
 void EkAudioPluginVSTAdapter::SendEvents() {
     constexpr int most = 128; // in one call
     struct {
-        int count;
-        t_fstPtrInt reserved;
+        int count = 0;
+        t_fstPtrInt reserved = 0;
         VstEvent* events[most];
-    } list{};
+    } list;
     static_assert(offsetof(VstEvents, events) == offsetof(decltype(list), events));
     VstMidiEvent events[most];
     MidiOutput message;
