@@ -188,8 +188,10 @@ EkControl* EkControl::GetBlockingModalWindow() const {
 
 void EkControl::Activate() {
     EkControl* const blocking = GetBlockingModalWindow();
-    EkControl& front = blocking ? *blocking : *root;
-    if (front.window->visible) GetSystem().ActivateWindow(*front.window->system);
+    const EkControlPointer front = blocking ? blocking : root;
+    if (!front->window->visible) return;
+    EkWindows::Get().GetInput().OnWindowActivated(*front);
+    if (front) GetSystem().ActivateWindow(*front->window->system);
 }
 
 // ---- Place on the screen ----

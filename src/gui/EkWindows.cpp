@@ -140,8 +140,7 @@ void EkWindows::HideWindow(EkControl& window) {
     window.GetWindow().visible = false;
     shown.bitmap.Free();
     shown.invalid.Clear();
-    input.HoldOff();
-    if (input.GetFocusedWindow() == &window) input.SetFocusedWindow(nullptr);
+    input.OnWindowHidden(window);
     helper.SetActive(
         std::any_of(windows.begin(), windows.end(), [](EkControl* w) { return w->IsWindowVisible(); }));
 }
