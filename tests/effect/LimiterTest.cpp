@@ -95,6 +95,31 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
 }
 
+// Every parameter that makes the sound, moved as hosts do it.
+TEST(Limiter, AutomationEndsWhereSettingsBegin) {
+    const Sound noise = MakeNoise(24000, 2);
+    for (int index = 0; index <= 79; ++index) {
+        std::vector<float> outputs[2];
+        for (const bool moves : {false, true}) {
+            LimiterHost host;
+            host.plugin.mode = EkLimiterMode::AutomaticOutput;
+            host.plugin.OnGlobalChange(); // with the first block
+            const auto play = [&] {
+                Sound sound = noise;
+                host.Run(sound);
+                return sound[0];
+            };
+            if (moves) play();
+            host.plugin.SetParameterIfChanged(index, 0.4);
+            host.plugin.Tick();
+            play();
+            outputs[moves] = play();
+        }
+        for (size_t i = 20000; i < 24000; ++i)
+            ASSERT_NEAR(outputs[0][i], outputs[1][i], 0.001) << index << " " << i;
+    }
+}
+
 TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
     for (const double rate : {8000.0, 22050.0, 48000.0, 192000.0})
         for (int round = 0; round < 20; ++round) {
