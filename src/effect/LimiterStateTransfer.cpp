@@ -43,7 +43,6 @@ void Product::TakeSettings(const LimiterSettings& settings) {
         for (size_t i = 0; i < settings.master.size(); ++i)
             masterHost->GetInfo().parameters[i].SetValue(settings.master[i]);
         masterHost->GetInstance()->MarkChanged();
-        SkipInterpolation();
     });
     StoreShared(link, settings.link);
     editPanorama = settings.editPanorama;

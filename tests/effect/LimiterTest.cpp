@@ -9,7 +9,7 @@ namespace {
 
 using Sound = LimiterHost::Sound;
 using Engine = EkDynamicsAudioEffectPlugin;
-enum { DryWet = 15, Temporary = 2 };
+enum { Temporary = 2, Ceiling = 14, DryWet = 15 };
 
 Sound MakeTone(int frames, double frequency, float level) {
     Sound sound(2, std::vector<float>(size_t(frames)));
@@ -41,6 +41,16 @@ TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
     host.plugin.mode = EkLimiterMode::AutomaticOutput;
     host.plugin.OnGlobalChange();
     EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
+}
+
+TEST(Limiter, ThereIsNoCeilingWithoutTheMaster) {
+    for (const int factor : {1, 2}) {
+        LimiterHost host;
+        host.plugin.SetUpsampling(factor);
+        host.plugin.SetParameter(Ceiling, 0); // -24 dB
+        host.plugin.masterEnabled = false;
+        EXPECT_NEAR(GetGain(host, MakeTone(48000, 1000, 0.5f)), 0, 0.01) << factor;
+    }
 }
 
 // Worked out by hand: the first of three bands has its threshold at -2.5 dB.
