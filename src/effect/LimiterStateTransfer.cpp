@@ -59,7 +59,7 @@ LimiterState Product::ReadState() const {
     state.linearPhaseUpsampling = requested.linearPhase;
     state.gainCompensation = requested.gainCompensation;
     state.channelMode = requested.mode;
-    state.version = effectContext.settingsVersion;
+    state.version = settingsVersion;
     state.controllersEnabled = LoadShared(midiControllers.enabled);
     state.noteControllersEnabled = LoadShared(midiControllers.notesEnabled);
     state.triggerEnabled = LoadShared(presetTriggers.enabled);
@@ -80,7 +80,7 @@ void Product::TakeState(const LimiterState& state) {
     requested.linearPhase = state.linearPhaseUpsampling;
     requested.gainCompensation = state.gainCompensation;
     requested.mode = state.channelMode;
-    effectContext.settingsVersion = state.version;
+    settingsVersion = state.version;
     StoreShared(midiControllers.enabled, state.controllersEnabled);
     StoreShared(midiControllers.notesEnabled, state.noteControllersEnabled);
     StoreShared(presetTriggers.enabled, state.triggerEnabled);
