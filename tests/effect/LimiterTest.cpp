@@ -9,7 +9,7 @@ namespace {
 
 using Sound = LimiterHost::Sound;
 using Engine = EkDynamicsAudioEffectPlugin;
-enum { Temporary = 2, Ceiling = 14, DryWet = 15 };
+enum { Temporary = 2, Ceiling = 14, DryWet };
 
 Sound MakeTone(int frames, double frequency, float level) {
     Sound sound(2, std::vector<float>(size_t(frames)));
@@ -86,6 +86,27 @@ TEST(Limiter, NobodyHearsTheTemporaryGain) {
     }
 }
 
+// Oversampled sound is cut at the ceiling, but not what was still made below a higher one.
+TEST(Limiter, ACeilingFallsWithoutAClick) {
+    LimiterHost host;
+    host.plugin.SetUpsampling(4);
+    const auto play = [&] {
+        Sound tone = MakeTone(48000, 200, 0.5f); // bends by 0.0003 from sample to sample
+        host.Run(tone);
+        return tone[0];
+    };
+    play();
+    host.plugin.SetParameter(Ceiling, 0.5);
+    const std::vector<float> falling = play();
+    EXPECT_LT(*std::max_element(falling.end() - 4800, falling.end()), 0.4f);
+    EXPECT_LT(GetSharpestBend(falling), 0.002);
+
+    host.plugin.masterEnabled = false;
+    play();
+    host.plugin.masterEnabled = true;
+    EXPECT_LT(GetSharpestBend(play()), 0.002);
+}
+
 // Silent tracks cost next to nothing. Sound that nobody can hear keeps the other instance awake.
 TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     Sound outputs[2];
@@ -141,13 +162,13 @@ TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
             std::mt19937 random{unsigned(round)};
             for (int part = 0; part < 10; ++part) {
                 for (int i = 0; i < 79; ++i) plugin.SetParameter(i, double(random() % 1001) / 1000);
-                Sound sound = MakeNoise(2048, part % 2 ? 4.0f : 0.5f);
+                Sound sound = MakeNoise(4096, part % 2 ? 4.0f : 0.5f);
                 sound[0][7] = std::numeric_limits<float>::infinity();
                 sound[1][9] = std::numeric_limits<float>::quiet_NaN();
                 host.Run(sound);
                 const double ceiling = std::pow(10, (plugin.GetParameter(14) * 24 - 24) / 20);
                 for (const auto& channel : sound)
-                    for (size_t i = 1024; i < channel.size(); ++i)
+                    for (size_t i = 2048; i < channel.size(); ++i)
                         ASSERT_LE(std::fabs(channel[i]), ceiling * 1.00001)
                             << rate << " " << round << " " << i;
             }

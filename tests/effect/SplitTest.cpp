@@ -175,7 +175,6 @@ TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
     EXPECT_LT(largestStep, 0.004);
 }
 
-// A tone bends little from sample to sample, a click does.
 TEST(Split, EditsDoNotClick) {
     using Edit = void (*)(EkHarvonelAudioEffectPlugin&);
     const std::pair<const char*, Edit> edits[] = {
@@ -206,10 +205,7 @@ TEST(Split, EditsDoNotClick) {
             else
                 sound.assign(tone[0].end() - 2, tone[0].end());
         }
-        double sharpest = 0;
-        for (size_t i = 2; i < sound.size(); ++i)
-            sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
-        EXPECT_LT(sharpest, 0.002) << name; // of the tone itself: 0.00017
+        EXPECT_LT(GetSharpestBend(sound), 0.002) << name; // the tone itself: 0.00017
     }
 }
 
