@@ -309,9 +309,8 @@ TEST(Processing, AnEffectThatFailsLeavesSilence) {
     } plugin;
     Host host(plugin);
     Host::Sound sound = Noise(64);
-    const int caught = GetCaughtExceptionCount();
     host.Run(sound, 0, 64);
-    EXPECT_EQ(GetCaughtExceptionCount(), caught + 1);
+    EXPECT_EQ(TakeCaughtExceptionCount(), 1);
     EXPECT_EQ(sound, Host::Sound(2, std::vector<float>(64)));
 }
 
