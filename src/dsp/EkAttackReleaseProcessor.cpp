@@ -205,7 +205,8 @@ void EkAttackReleaseProcessor::UpdateRelease(const AttackReleaseSettings& settin
         const double direction = above > 0 ? 1 : -1;
         const double speed = settings.releaseMode == AttackReleaseSettings::Automatic ? above : direction;
         releaseSamples += speed * updateInterval * settings.autoSpeed;
-        releaseSamples = std::max(std::min(releaseSamples, longest * rate), shortest * rate);
+        releaseSamples =
+            above > 0 ? std::min(releaseSamples, longest * rate) : std::max(releaseSamples, shortest * rate);
         break;
     }
     case AttackReleaseSettings::Linear1:
