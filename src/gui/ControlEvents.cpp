@@ -155,9 +155,15 @@ bool EkControl::PreviewSystemEvent(EkControl*, const Event& event) {
            (event.type == Event::KeyUp && OnKeyboardShortcut.MatchesKeyUp(Shortcut::Preview, event));
 }
 
+// The user has gone to another window, which isn't one that this one has opened.
+bool EkControl::IsLeft(const Event& event) const {
+    const EkControl* now = event.other;
+    while (now && now != root) now = now->window->owner;
+    return event.type == Event::WindowFocus && !event.gained && !now && !FindModalOwned();
+}
+
 bool EkControl::OnSystemEvent(const Event& event) {
-    if (event.type == Event::WindowFocus && !event.gained && IsRoot() && window->closeOnFocusLoss &&
-        window->shownAsWindow && !IsEmbedded() && !FindModalOwned())
+    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && !IsEmbedded() && IsLeft(event))
         CloseWindow(2);
     if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
     const bool down = event.type == Event::KeyDown;

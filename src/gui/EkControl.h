@@ -14,6 +14,7 @@
 #include <functional>
 #include <memory>
 
+class DirtyRegion;
 class EkCaptionButton;
 class EkFont;
 class EkStatic;
@@ -232,8 +233,8 @@ class EkControl : public EkEventTarget {
     void RepaintNow();
     virtual void PaintBackground(EkDrawer& drawer);
     virtual void Paint(EkDrawer& /*drawer*/) {}
-    // For whoever paints a window: shares out what is dirty, then paints it.
-    void CollectDirtyRects(const EkRect& clip = {});
+    // For whoever paints a window: decides what each control paints, adds it to `painted`, then paints it.
+    void CollectDirtyRects(DirtyRegion& painted);
     void PaintTree();
     // Shows new data. Controls that keep a copy of it read it again first.
     virtual void Actualise() { Invalidate(); }
@@ -392,6 +393,7 @@ class EkControl : public EkEventTarget {
     void PostHandleSystemEvent(const EkSystemEvent& event);
     bool HandleHere(const EkSystemEvent& event);
     bool EndDispatch(const EkSystemEvent& event);
+    bool IsLeft(const EkSystemEvent& event) const;
     void TrackMouseOver(EkPoint inWindow, EkControl* child);
     void SetHoveredChild(EkControl* child);
     EkControl* GetChildTowards(const EkControl* descendant) const;

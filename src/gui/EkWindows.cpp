@@ -168,7 +168,8 @@ void EkWindows::PaintWindow(EkControl& control, bool wait) {
             window.invalid.Add(window.bitmap.GetArea());
         }
         window.painted = std::exchange(window.invalid, {});
-        control.CollectDirtyRects();
+        DirtyRegion painted;
+        control.CollectDirtyRects(painted);
         control.PaintTree();
         if (self) system->ShowPixels(window, window.painted);
     });

@@ -9,7 +9,7 @@ namespace {
 
 using Sound = LimiterHost::Sound;
 using Engine = EkDynamicsAudioEffectPlugin;
-enum { DryWet = 15, Temporary = 2 };
+enum { Temporary = 2, Ceiling = 14, DryWet };
 
 Sound MakeTone(int frames, double frequency, float level) {
     Sound sound(2, std::vector<float>(size_t(frames)));
@@ -76,6 +76,19 @@ TEST(Limiter, NobodyHearsTheTemporaryGain) {
     }
 }
 
+// Oversampled sound is cut at the ceiling, but not what was still made below a higher one.
+TEST(Limiter, ACeilingFallsWithoutAClick) {
+    LimiterHost host;
+    host.plugin.SetUpsampling(4);
+    Sound tone = MakeTone(48000, 200, 0.5f), later = tone;
+    host.Run(tone);
+    host.plugin.SetParameter(Ceiling, 0.5);
+    host.Run(later);
+    EXPECT_LT(*std::max_element(later[0].end() - 4800, later[0].end()), 0.4f);
+    // The tone itself bends by 0.0003 from sample to sample.
+    EXPECT_LT(GetSharpestBend(later[0]), 0.002);
+}
+
 // Silent tracks cost next to nothing. Sound that nobody can hear keeps the other instance awake.
 TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     Sound outputs[2];
@@ -106,13 +119,13 @@ TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
             std::mt19937 random{unsigned(round)};
             for (int part = 0; part < 10; ++part) {
                 for (int i = 0; i < 79; ++i) plugin.SetParameter(i, double(random() % 1001) / 1000);
-                Sound sound = MakeNoise(2048, part % 2 ? 4.0f : 0.5f);
+                Sound sound = MakeNoise(4096, part % 2 ? 4.0f : 0.5f);
                 sound[0][7] = std::numeric_limits<float>::infinity();
                 sound[1][9] = std::numeric_limits<float>::quiet_NaN();
                 host.Run(sound);
                 const double ceiling = std::pow(10, (plugin.GetParameter(14) * 24 - 24) / 20);
                 for (const auto& channel : sound)
-                    for (size_t i = 1024; i < channel.size(); ++i)
+                    for (size_t i = 2048; i < channel.size(); ++i)
                         ASSERT_LE(std::fabs(channel[i]), ceiling * 1.00001)
                             << rate << " " << round << " " << i;
             }

@@ -184,10 +184,6 @@ TEST(Split, AMovedLimitDoesNotClick) {
     host.Run(tone);
     host.plugin.SetParameter(FirstLimit, 1); // from 200 Hz to 20 kHz
     host.Run(later);
-    const std::vector<float>& sound = later[0];
-    double sharpest = 0;
-    for (size_t i = 2; i < sound.size(); ++i)
-        sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
     // The tone itself bends by 0.00007 from sample to sample.
-    EXPECT_LT(sharpest, 0.001);
+    EXPECT_LT(GetSharpestBend(later[0]), 0.001);
 }

@@ -87,7 +87,8 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
         // With the host's window around it; the next Show makes a new one.
         if (X11Window* const window = Find(As<xcb_destroy_notify_event_t>(event).window)) {
             window->pixels.Release(*display);
-            window->id = window->cursor = 0;
+            window->id = 0;
+            window->cursor.reset();
             if (GetInput().GetFocusedWindow() == &window->control) GetInput().SetFocusedWindow(nullptr);
         }
         break;
