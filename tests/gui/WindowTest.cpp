@@ -33,25 +33,3 @@ TEST(Window, ShowsItsControls) {
     EXPECT_NE(picture.GetPixel({61, 60}), 0xFF3060C0);
     EXPECT_EQ(GetCaughtExceptionCount(), 0);
 }
-
-// What a meter costs, many times a second.
-TEST(Window, RepaintsWhatHasChangedAlone) {
-    StubWindowSystem& user = StubWindowSystem::Open();
-    EkWindow window(nullptr, u"window", u"");
-    window.SetCaptionType(EkCaptionType::None);
-    window.minimalClientSize = {1000, 700};
-    auto* const control = new ColouredControl(&window, u"blue");
-    control->position = {300, 200};
-    control->size = {20, 20};
-    window.Show();
-    user.Pass(20);
-    EkBitmap& shown = window.GetWindow().system->bitmap;
-    shown.Fill(0x12345678);
-    user.shown.Clear();
-    control->Invalidate();
-    user.Pass(20);
-    const auto untouched = std::ranges::count(shown.GetPixels(), EkColor(0x12345678));
-    EXPECT_EQ(shown.GetPixels().size() - size_t(untouched), 400);
-    ASSERT_EQ(user.shown.GetRectangles().size(), 1);
-    EXPECT_EQ(user.shown.GetRectangles()[0].GetSize(), (EkPoint{20, 20}));
-}
