@@ -113,6 +113,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
 
 // Sound from the block in which the level fell is still on its way through the filter.
 float EkAudioPlugin::Blocks::FollowClipLevel(float wanted, int frames) {
+    if (wanted < 0) wanted = std::numeric_limits<float>::infinity();
     const bool waits = wanted < clipLevel && framesAbove <= downLatency + frames;
     framesAbove = waits ? framesAbove + frames : 0;
     if (!waits) clipLevel = wanted;

@@ -43,6 +43,16 @@ TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
     EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
 }
 
+TEST(Limiter, ThereIsNoCeilingWithoutTheMaster) {
+    for (const int factor : {1, 2}) {
+        LimiterHost host;
+        host.plugin.SetUpsampling(factor);
+        host.plugin.SetParameter(Ceiling, 0); // -24 dB
+        host.plugin.masterEnabled = false;
+        EXPECT_NEAR(GetGain(host, MakeTone(48000, 1000, 0.5f)), 0, 0.01) << factor;
+    }
+}
+
 // Worked out by hand: the first of three bands has its threshold at -2.5 dB.
 TEST(Limiter, LimitsWhatIsSteady) {
     LimiterHost host;
@@ -80,13 +90,21 @@ TEST(Limiter, NobodyHearsTheTemporaryGain) {
 TEST(Limiter, ACeilingFallsWithoutAClick) {
     LimiterHost host;
     host.plugin.SetUpsampling(4);
-    Sound tone = MakeTone(48000, 200, 0.5f), later = tone;
-    host.Run(tone);
+    const auto play = [&] {
+        Sound tone = MakeTone(48000, 200, 0.5f); // bends by 0.0003 from sample to sample
+        host.Run(tone);
+        return tone[0];
+    };
+    play();
     host.plugin.SetParameter(Ceiling, 0.5);
-    host.Run(later);
-    EXPECT_LT(*std::max_element(later[0].end() - 4800, later[0].end()), 0.4f);
-    // The tone itself bends by 0.0003 from sample to sample.
-    EXPECT_LT(GetSharpestBend(later[0]), 0.002);
+    const std::vector<float> falling = play();
+    EXPECT_LT(*std::max_element(falling.end() - 4800, falling.end()), 0.4f);
+    EXPECT_LT(GetSharpestBend(falling), 0.002);
+
+    host.plugin.masterEnabled = false;
+    play();
+    host.plugin.masterEnabled = true;
+    EXPECT_LT(GetSharpestBend(play()), 0.002);
 }
 
 // Silent tracks cost next to nothing. Sound that nobody can hear keeps the other instance awake.
@@ -106,6 +124,31 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
         host.Run(outputs[sleeps]);
     }
     for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
+}
+
+// Every parameter that makes the sound, moved as hosts do it.
+TEST(Limiter, AutomationEndsWhereSettingsBegin) {
+    const Sound noise = MakeNoise(24000, 2);
+    for (int index = 0; index <= 79; ++index) {
+        std::vector<float> outputs[2];
+        for (const bool moves : {false, true}) {
+            LimiterHost host;
+            host.plugin.mode = EkLimiterMode::AutomaticOutput;
+            host.plugin.OnGlobalChange(); // with the first block
+            const auto play = [&] {
+                Sound sound = noise;
+                host.Run(sound);
+                return sound[0];
+            };
+            if (moves) play();
+            host.plugin.SetParameterIfChanged(index, 0.4);
+            host.plugin.Tick();
+            play();
+            outputs[moves] = play();
+        }
+        for (size_t i = 20000; i < 24000; ++i)
+            ASSERT_NEAR(outputs[0][i], outputs[1][i], 0.001) << index << " " << i;
+    }
 }
 
 TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
