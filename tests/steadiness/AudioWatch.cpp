@@ -26,6 +26,7 @@ struct Note {
 // Equal calls share a note. The memory is fixed: noting a call must not make another one.
 Note notes[256];
 size_t noteCount = 0;
+long surplus = 0; // calls that found no room
 std::atomic_flag notesBusy;
 
 [[gnu::tls_model("initial-exec")]] thread_local bool watching = false;
@@ -50,6 +51,8 @@ void Add(const char* call, double waited = 0) {
         same->longest = std::max(same->longest, waited);
     } else if (noteCount < std::size(notes)) {
         notes[noteCount++] = fresh;
+    } else {
+        ++surplus;
     }
     notesBusy.clear();
     watching = true;
