@@ -41,11 +41,15 @@ bool X11WindowSystem::Connect() {
 // The host lives on without our windows.
 void X11WindowSystem::OnConnectionLost() {
     events.clear();
+    jumps.clear();
     grabbing = nullptr;
+    lastFocusRequest = 0; // the next connection counts its requests anew
+    lastTime = XCB_CURRENT_TIME;
     for (X11Window* const window : windows) {
         window->id = 0;
         window->cursor.reset();
         window->isWanted = false;
+        window->lastResize = 0;
         window->pixels = PixelTransfer();
     }
     cursors.reset();
