@@ -54,7 +54,6 @@ void BandSplit::Reset() {
     jumps = true;
     fading = false;
     state.FreeStates();
-    aligned.FreeStates();
     if (linearPhase) linearPhase->state.Reset();
 }
 
@@ -102,5 +101,5 @@ void BandSplit::Process(const float* const* inputs, float* const bands[][Maximum
 }
 
 void BandSplit::AlignPhase(float* samples, int frames) {
-    if (!linearPhase) crossover.AlignPhase(aligned, samples, frames);
+    if (!linearPhase) crossover.AlignPhase(state, samples, frames);
 }
