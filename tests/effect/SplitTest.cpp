@@ -186,6 +186,8 @@ TEST(Split, EditsDoNotClick) {
         {"back", [](auto& plugin) { plugin.ExpandBand(1); }},
         {"without master", [](auto& plugin) { plugin.masterEnabled = false; }},
         {"with master", [](auto& plugin) { plugin.masterEnabled = true; }},
+        {"bypassed", [](auto& plugin) { plugin.SetBypass(true); }},
+        {"heard again", [](auto& plugin) { plugin.SetBypass(false); }},
     };
     LimiterHost host;
     for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(0.005);
