@@ -211,7 +211,7 @@ TEST(Split, EditsDoNotClick) {
     }
 }
 
-// Which have nothing left in their delays.
+// Nothing that they played before is left in their delays.
 TEST(Split, BandsComeBackEmpty) {
     LimiterHost host;
     auto& plugin = host.plugin;
