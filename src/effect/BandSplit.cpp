@@ -43,7 +43,10 @@ bool BandSplit::Glide(int frames) {
 }
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
-    if (linearPhase && other) std::swap(linearPhase->state, other->state);
+    if (linearPhase && other) {
+        std::swap(linearPhase->state, other->state);
+        other->crossover.TakeOver(other->state);
+    }
     // The recursive filters remember the sound of the time when they were last used.
     if (linearPhase && !other) Reset();
     linearPhase.swap(other);

@@ -126,6 +126,27 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
 }
 
+// From the first sample on.
+TEST(Limiter, BlocksOfAnyLengthSoundAlike) {
+    std::vector<float> outputs[2];
+    for (const bool isLong : {false, true}) {
+        LimiterHost host(48000, isLong ? 1500 : 64);
+        auto& plugin = host.plugin;
+        plugin.SetBandCount(6);
+        plugin.bands[1].muted = plugin.bands[2].bypassed = true;
+        for (auto& band : plugin.bands) {
+            band.engine->records[Engine::Saturation].SetValue(0.5);
+            band.engine->records[Engine::Attack].SetValue(0.001);
+        }
+        plugin.SetParameter(Ceiling, 0.5);
+        plugin.InitProcessing();
+        Sound noise = MakeNoise(9600, 1);
+        host.Run(noise);
+        outputs[isLong] = noise[0];
+    }
+    for (size_t i = 0; i < 9600; ++i) ASSERT_NEAR(outputs[0][i], outputs[1][i], 1e-5) << i;
+}
+
 // Every parameter that makes the sound, moved as hosts do it.
 TEST(Limiter, AutomationEndsWhereSettingsBegin) {
     const Sound noise = MakeNoise(24000, 2);
