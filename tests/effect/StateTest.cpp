@@ -275,9 +275,9 @@ TEST(State, NewInstancesStartWithTheDefaultsOfTheUser) {
 TEST(State, TheUserChoosesHowManyBandsANewInstanceHas) {
     TemporaryFolder folder;
     const EkPluginSurroundings surroundings{EkFile::FromNative(folder.path().string()), {}, nullptr};
-    for (const auto& [stored, count] : {std::pair(u"5", 5), {u"99", 6}, {u"none", 1}}) {
+    for (const auto& [stored, count] : {std::pair(5, 5), {99, 6}, {0, 1}}) {
         EkHarvonelAudioEffectPlugin(surroundings).EditGlobalConfiguration([&](EkXMLItem& configuration) {
-            configuration.SetAttribute(u"DefaultBandCount", stored);
+            configuration.SetAttributeInteger(u"DefaultBandCount", stored);
         });
         EXPECT_EQ(EkHarvonelAudioEffectPlugin(surroundings).GetBandCount(), count);
     }
