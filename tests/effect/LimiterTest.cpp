@@ -65,6 +65,43 @@ TEST(Limiter, LimitsWhatIsSteady) {
     }
 }
 
+TEST(Limiter, MetersShowWhatItDoes) {
+    struct Meter final : MeterSink {
+        double gain = -1, level = -1; // of the last block, on the left
+        void Peak(int channel, double value, int) override {
+            if (channel == 0) gain = value;
+        }
+        void Samples(int channel, const float* samples, int frames) override {
+            if (channel == 0) level = samples[frames - 1];
+        }
+    };
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    using Plugin = EkHarvonelAudioEffectPlugin;
+    Meter meters[Plugin::FirstBandMeter + 3];
+    for (int i = 0; i < int(std::size(meters)); ++i) plugin.SetMeter(i, &meters[i]);
+    const auto play = [&] {
+        Sound sound(2, std::vector<float>(48000, 2.0f)); // all of it in the first band
+        host.Run(sound);
+        return sound[0].back();
+    };
+    const float output = play();
+    const double limited = 0.7499 / 2;
+    EXPECT_EQ(meters[Plugin::InputMeter].level, 2);
+    EXPECT_EQ(meters[Plugin::OutputMeter].level, output);
+    EXPECT_NEAR(meters[Plugin::GainMeter].gain, limited, 0.0001);
+    EXPECT_EQ(meters[Plugin::SaturationMeter].gain, 1);
+    EXPECT_NEAR(meters[Plugin::FirstBandMeter].gain, limited, 0.0001);
+    EXPECT_NEAR(meters[Plugin::FirstBandMeter].level, 2, 0.0001);
+    EXPECT_EQ(meters[Plugin::FirstBandMeter + 1].gain, 1);
+
+    plugin.bands[0].bypassed = true;
+    play();
+    EXPECT_EQ(meters[Plugin::GainMeter].gain, 1);
+    EXPECT_NEAR(meters[Plugin::SaturationMeter].gain, 0.5, 0.0001);
+    for (int i = 0; i < int(std::size(meters)); ++i) plugin.SetMeter(i, nullptr);
+}
+
 TEST(Limiter, NobodyHearsTheTemporaryGain) {
     for (const bool linearPhase : {false, true}) {
         Sound outputs[2];

@@ -192,19 +192,22 @@ TEST(Split, EditsDoNotClick) {
         {"bypassed", [](auto& plugin) { plugin.SetBypass(true); }},
         {"heard again", [](auto& plugin) { plugin.SetBypass(false); }},
     };
-    for (const bool linearPhase : {false, true}) {
+    using enum EkChannelMode;
+    for (const auto& [linearPhase, mode] : {std::pair(false, LeftRight), {true, LeftRight}, {false, Left}}) {
         LimiterHost host;
+        host.plugin.SetChannelMode(mode);
         host.plugin.SetCrossover({EkCrossoverType::Slope24, linearPhase});
-        for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(0.005);
+        // A channel that is left out moves with the latency at once.
+        for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(mode == Left ? 0 : 0.005);
         host.plugin.FitLatency();
         double place = 0;
-        std::vector<float> sound;
+        std::vector<float> sound; // of the right channel
         const auto play = [&] {
             LimiterHost::Sound tone(2, std::vector<float>(9640)); // ends a quarter of a wave further on
             for (size_t i = 0; i < tone[0].size(); ++i)
                 tone[0][i] = tone[1][i] = 0.1f * float(std::sin(place += 2 * std::numbers::pi / 160));
             host.Run(tone);
-            sound.insert(sound.end(), tone[0].begin(), tone[0].end());
+            sound.insert(sound.end(), tone[1].begin(), tone[1].end());
         };
         play();
         for (const auto& [name, edit] : edits) {
@@ -212,7 +215,7 @@ TEST(Split, EditsDoNotClick) {
             edit(host.plugin);
             play();
             // The tone itself bends by 0.00017 from sample to sample.
-            EXPECT_LT(GetSharpestBend(sound), 0.002) << name << ", linear phase " << linearPhase;
+            EXPECT_LT(GetSharpestBend(sound), 0.002) << name << ", linear phase " << linearPhase << int(mode);
         }
     }
 }
