@@ -61,11 +61,17 @@ class BandSplit {
     void SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
     void FadeIn(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
 
-    Settings wanted, present;           // of the recursive filters
-    bool jumps = true;                  // the next design is taken at once
-    EkIIRCrossover crossover, previous; // the second one fades out within a block
-    EkIIRCrossover::State state, previousState;
+    // Filters, and what they remember of the sound.
+    struct Recursive {
+        EkIIRCrossover crossover;
+        EkIIRCrossover::State state;
+    };
+    Settings wanted, present;      // of the recursive filters
+    bool jumps = true;             // the next design is taken at once
+    Recursive recursive, previous; // the second ones fade out within a block
     bool fading = false;
+    Recursive alignment;   // of the channel that is not split, as the last block left it
+    bool realigns = false; // the next one ends with other filters
     std::unique_ptr<LinearPhase> linearPhase;
     std::atomic<int> latency{0};
 };

@@ -86,7 +86,7 @@ TEST(AudioThread, OnlyComputes) {
                 heard += loop.GetBlock()[0][0] != 0;
             }
         }
-        EXPECT_GT(heard, blocks / 2);
+        EXPECT_GT(heard, blocks / 10); // each load is followed by a pause as long as the latency
         ExpectNothingButWork(each.name);
     }
 }
