@@ -19,7 +19,7 @@ class EkCaptionButton;
 class EkFont;
 class EkStatic;
 class EkStyle;
-class EkWindowSystem;
+
 class EkXMLItem;
 struct EkCursor;
 
@@ -301,6 +301,7 @@ class EkControl : public EkEventTarget {
     EkPoint GetCursorPositionInWindow() const;
     EkPoint GetCursorPosition() const;
     bool SetCursorPosition(EkPoint point);
+    EkPoint GetWindowOrigin() const; // on the screen
     EkPoint GetScreenPosition() const;
 
     // ---- Windows ----
@@ -389,6 +390,8 @@ class EkControl : public EkEventTarget {
     void Unlink();
     void NotifyHidden();
 
+    bool DispatchByPlace(const EkSystemEvent& event);
+    bool DispatchByFocus(const EkSystemEvent& event);
     void PreHandleSystemEvent(const EkSystemEvent& event);
     void PostHandleSystemEvent(const EkSystemEvent& event);
     bool HandleHere(const EkSystemEvent& event);
@@ -407,7 +410,6 @@ class EkControl : public EkEventTarget {
     bool DragMove(EkPoint point);
     bool EndDrag(EkPoint point);
     void UpdateResizeRect(EkPoint point);
-    void ApplyResizeRect();
 
     EkControl* const parent;
     EkControl* const root;

@@ -111,13 +111,31 @@ TEST_F(ControlTest, PressesMeantForAHiddenWindowAreDropped) {
     EXPECT_EQ(clickAfter(50), 0);
     EXPECT_EQ(clickAfter(150), 1);
 
-    // But what was pressed before is let go.
+    // The press that closes a menu is let go in time.
+    menu.ShowModeless(&window);
+    user.Pass(10);
     user.MoveTo(window.position + EkPoint{50, 50});
     user.Press(WindowInput::Left);
-    EXPECT_TRUE(control.IsLeftDown());
-    menu.Show();
-    menu.Hide();
+    user.Pass(10);
+    EXPECT_FALSE(menu.IsWindowVisible());
     user.Release(WindowInput::Left);
+    user.Pass(10);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlTest, AWindowThatOpensEndsADrag) {
+    EkControl control(&window);
+    control.size = {100, 100};
+    EkWindow dialog(&window, u"dialog", u"");
+    control.pressable = true;
+    control.OnPress.AddHandler(control, [&] { dialog.ShowBlocking(&window, control, [](int) {}); });
+    window.Show();
+    user.MoveTo(window.position + EkPoint{50, 50});
+    user.Press(WindowInput::Left);
+    EXPECT_TRUE(control.HoldsCapture());
+    user.Pass(10);
+    EXPECT_TRUE(dialog.IsWindowVisible());
+    EXPECT_FALSE(control.HoldsCapture());
     EXPECT_FALSE(control.IsLeftDown());
 }
 

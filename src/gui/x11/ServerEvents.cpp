@@ -23,6 +23,7 @@ WindowInput& GetInput() { return EkWindows::Get().GetInput(); }
 void X11WindowSystem::ReadEvents() {
     while (XcbPointer<xcb_generic_event_t> event{xcb_poll_for_event(display->connection)}) {
         const int type = GetType(*event);
+        if (type == 0 && event->full_sequence == lastFocusRequest) GetInput().SetFocusedWindow(nullptr);
         if (type == 0 || (display->hasSharedMemory && type == display->sharedMemoryEvent))
             for (X11Window* const window : windows) window->pixels.OnFinished(event->full_sequence);
         else

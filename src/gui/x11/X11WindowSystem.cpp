@@ -40,7 +40,6 @@ bool X11WindowSystem::Connect() {
 
 // The host lives on without our windows.
 void X11WindowSystem::OnConnectionLost() {
-    if (!display) return;
     events.clear();
     grabbing = nullptr;
     for (X11Window* const window : windows) {
@@ -52,7 +51,8 @@ void X11WindowSystem::OnConnectionLost() {
     cursors.reset();
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
-    for (const EkControlPointer window : EkWindows::Get().GetWindows())
+    // Nor does anybody go on waiting for a dialog.
+    for (const EkControlPointer& window : HoldAll(EkWindows::Get().GetWindows()))
         if (window && window->IsWindowVisible()) window->Hide();
 }
 
