@@ -1,4 +1,6 @@
 #include "EmbeddedEditor.h"
+#include "host/EkModule.h"
+#include "io/EkFile.h"
 
 #include <filesystem>
 #include <fstream>
@@ -202,6 +204,14 @@ TEST_P(EachFormat, SurvivesCarelessHosts) {
         windows.clear();
         y += 40;
     }
+}
+
+TEST_F(EmbeddedEditor, RemembersHowTheUserLeftIt) {
+    Window window(50);
+    const auto plugin = LoadVst2(module);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    plugin->CloseEditor();
+    EXPECT_TRUE(EkFile::Exists(CombinePath(EkModule().GetModuleDataPath(), u"SmallEditor.winstate")));
 }
 
 TEST_F(EmbeddedEditor, ClosingOneLeavesTheOtherReacting) {
