@@ -140,8 +140,6 @@ void MultiBand::ProcessOutputChannel(float* samples, int frames, int) { split.Al
 
 void MultiBand::InitProcessing_LockedPart() {
     const Format& format = GetFormat();
-    effectContext.midSide = format.mode == EkChannelMode::Mid || format.mode == EkChannelMode::Side ||
-                            format.mode == EkChannelMode::MidSide;
     channels = std::min(format.engineChannels, MaximumChannels);
     storage.assign(size_t(MaximumBands * channels * effectBlockSize), 0.0f);
     float* next = storage.data();

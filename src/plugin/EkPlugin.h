@@ -14,8 +14,6 @@ struct EkEffectContext {
     // The lowest gain of the current block for each channel, for the meters; set back to 1 after the block.
     double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};
     int32_t settingsVersion = 0x70a00; // of the state that was loaded
-    bool midSide = false;              // the channels are middle and side
-    bool editorOpen = true;
 };
 
 // A model of a module that is no single number, such as a signal generator.
@@ -48,8 +46,6 @@ struct EkPluginInfo {
     std::span<EkPluginSpecialParameter> specialParameters;
     EkList<EkPluginParameter*> temporaryParameters;
     EkList<EkPluginSpecialParameter*> temporarySpecialParameters;
-    int32_t inputBuses = 1;                                     // the main input and side chains
-    int32_t processedInputBuses = 1;                            // how many of them reach the module
     int32_t maximumBlock = std::numeric_limits<int32_t>::max(); // frames of one Process call
     double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};                 // the module's own gains, for each channel
 };
@@ -171,10 +167,13 @@ class EkAudioEffectPlugin : public EkPlugin {
     double sampleRate = 0; // 0 until there is a format
 };
 
-// The body of a module's interface function: a null instance first makes a new module.
+// The body of a module's interface function: a null instance first makes a new module. A command that fails
+// gives -1, or null where a pointer is the answer.
 template <class Module>
 intptr_t RunPluginInterface(EkPlugin* instance, int32_t command, EkServiceArguments* arguments) {
-    return Guarded("module interface", intptr_t(command == EkPlugin::AttachHostCommand ? 0 : -1), [&] {
+    const bool givesPointer = command == EkPlugin::AttachHostCommand || command == EkPlugin::GetInfoCommand ||
+                              command == EkPlugin::GetInstanceCommand;
+    return Guarded("module interface", intptr_t(givesPointer ? 0 : -1), [&] {
         if (!instance) instance = new Module;
         if (command == EkPlugin::GetInstanceCommand) return reinterpret_cast<intptr_t>(instance);
         EkServiceArguments none;
