@@ -44,3 +44,61 @@ void EkHarvonelAudioEffectPlugin::UpdateBalance() {
         bands[i].engine->SetThresholdOffset(balance.thresholds[i], balance.thresholdFactor);
     outputCompensation = balance.outputGain;
 }
+
+void EkHarvonelAudioEffectPlugin::OnChangePreset() {
+    ApplyChangesWhenIdle();
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);
+        if (wanted == currentSlot) return;
+        const auto present = std::make_shared<const LimiterSettings>(ReadSettings());
+        TakeSettings(*slots[size_t(wanted)]);
+        slots[size_t(currentSlot)] = present;
+        previousSlot = currentSlot;
+        StoreShared(currentSlot, wanted);
+    }
+    TellOfSettings();
+}
+
+int EkHarvonelAudioEffectPlugin::GetOtherSlot() const {
+    if (previousSlot >= 0) return previousSlot;
+    return currentSlot == 1 ? 0 : 1;
+}
+
+void EkHarvonelAudioEffectPlugin::ProcessProgramChange(int time, double position, int channel, int program) {
+    EkAudioPlugin::ProcessProgramChange(time, position, channel, program);
+    onProgramChange.PostFromAudio({nullptr, {double(program)}});
+}
+
+// MIDI moves the macros of a ready-made sound where the user has no slots of his own. They are not switched
+// on.
+static void AssignDefaultMultiParameterControllers(LimiterSettings& settings) {
+    const auto assign = [](ControllerSettings& slot, int macro) {
+        slot.parameterName = EkString(u"MultiParameter ") + EkString::FromInteger(macro + 1);
+        slot.value = 0;
+        slot.maxValue = 1;
+        slot.rangeMode = EkRangeMode::Interval;
+    };
+    if (!settings.controllers[0].enabled) assign(settings.controllers[0], 0);
+    size_t next = 1;
+    for (int i = 0; i < LimiterSettings::MacroCount; ++i) {
+        if (!settings.macros[size_t(i)].IsInUse()) continue;
+        ControllerSettings& slot = settings.controllers[next];
+        if (!slot.enabled) {
+            assign(slot, i);
+            slot.controller = 20 + int32_t(next);
+        }
+        ++next;
+    }
+}
+
+void EkHarvonelAudioEffectPlugin::LoadActivePreset() {
+    EkXMLItem document;
+    if (!activePresets.Read(activePreset, document)) return;
+    LimiterSettings settings;
+    settings.Store({false, document});
+    AssignDefaultMultiParameterControllers(settings);
+    settings.activePreset = activePreset;
+    settings.editActivePreset = false;
+    SetSettings(settings);
+}

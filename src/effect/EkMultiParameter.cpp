@@ -60,9 +60,7 @@ MacroSettings EkMultiParameter::GetSettings() const {
     MacroSettings settings = *GetStored();
     settings.value = value.GetValue();
     settings.switchTime = switchTime.GetValue();
-    for (size_t i = 0; i < HostLinks; ++i)
-        settings.GetPositions(i) = {mappings[i].value.GetValue(), mappings[i].maxValue.GetValue(),
-                                    mappings[i].range.GetValue()};
+    for (size_t i = 0; i < HostLinks; ++i) settings.GetPositions(i) = mappings[i].Get();
     return settings;
 }
 

@@ -22,6 +22,7 @@ class EkMultiParameter {
     static constexpr size_t HostLinks = MacroSettings::HostLinks;
     struct Mapping {
         EkPluginParameter value, maxValue, range;
+        MacroLinkPositions Get() const { return {value.GetValue(), maxValue.GetValue(), range.GetValue()}; }
     };
     EkPluginParameter value, switchTime;
     Mapping mappings[HostLinks];

@@ -9,17 +9,19 @@ BandSettings::BandSettings() {
                    [](const EkPluginParameter& record) { return record.GetValue(); });
 }
 
-LimiterBands::LimiterBands() {
-    limits.fill(LowestLimit);
-    Reset(count);
-}
-
-void LimiterBands::Reset(int newCount) {
+LimiterBands::Limits LimiterBands::GetUsualLimits(int count) {
     // In Hz, for 2 to 6 bands.
     constexpr double usual[][Maximum - 1] = {
         {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
-    count = std::clamp(newCount, 1, Maximum);
+    Limits limits;
+    limits.fill(LowestLimit);
     for (int i = 0; i < count - 1; ++i) limits[size_t(i)] = std::log10(usual[count - 2][i]);
+    return limits;
+}
+
+void LimiterBands::Reset(int newCount) {
+    count = std::clamp(newCount, 1, Maximum);
+    std::copy_n(GetUsualLimits(count).begin(), count - 1, limits.begin());
     std::fill_n(bands.begin(), count, BandSettings());
 }
 

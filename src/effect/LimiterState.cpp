@@ -69,7 +69,8 @@ void StoreBands(const EkStoreContext& context, LimiterBands& all) {
     const bool isSingle = !context.saving && !HasBands(context.element);
     context.Integer(u"BandCount", all.count, all.count);
     all.count = isSingle ? 1 : std::clamp(all.count, 1, LimiterBands::Maximum);
-    static const LimiterBands usual;
+    const LimiterBands::Limits usualLimits = LimiterBands::GetUsualLimits(LimiterBands::UsualCount);
+    const BandSettings usual;
     for (int i = 0; i < LimiterBands::Maximum; ++i) {
         BandSettings& band = all.bands[size_t(i)];
         const bool isInUse = i < all.count;
@@ -81,7 +82,7 @@ void StoreBands(const EkStoreContext& context, LimiterBands& all) {
         band.panorama = ClampNumber(band.panorama, -1, 1);
         if (i > 0) { // the limit below
             const size_t below = size_t(i) - 1;
-            context.Real(Numbered(u"Limit", i - 1), all.limits[below], usual.limits[below], omission);
+            context.Real(Numbered(u"Limit", i - 1), all.limits[below], usualLimits[below], omission);
             all.limits[below] =
                 ClampNumber(all.limits[below], LimiterBands::LowestLimit, LimiterBands::HighestLimit);
         }
@@ -90,7 +91,7 @@ void StoreBands(const EkStoreContext& context, LimiterBands& all) {
         if (context.saving) context.element.RemoveSubItems(key);
         if (isInUse)
             StoreEngine(isSingle ? context : context.Item(key), band);
-        else if (IsStored(context, key, band.parameters != usual.bands[0].parameters))
+        else if (IsStored(context, key, band.parameters != usual.parameters))
             StoreParameters(context.Item(key), EkDynamicsAudioEffectPlugin::GetNewRecords(), band.parameters);
     }
 }
@@ -98,7 +99,7 @@ void StoreBands(const EkStoreContext& context, LimiterBands& all) {
 // Slots that are not in use have elements of other names.
 template <class Slots, class InUse>
 void StoreSlots(const EkStoreContext& items, std::u16string_view name, Slots& slots, InUse&& isInUse) {
-    static const typename Slots::value_type usual;
+    const typename Slots::value_type usual;
     for (size_t i = 0; i < slots.size(); ++i) {
         const EkString key = Numbered(name, int(i)), spareKey = EkString(u"Unused") + key;
         if (IsStored(items, key, isInUse(slots[i])))

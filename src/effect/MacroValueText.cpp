@@ -14,9 +14,7 @@ class EkMultiParameter::FirstLink {
           shape(link.shape),
           parameter(link.parameterName.IsEmpty() ? -1
                                                  : parameters.FindParameterByOldName(link.parameterName)) {
-        link.value = macro.mappings[0].value.GetValue();
-        link.maxValue = macro.mappings[0].maxValue.GetValue();
-        link.range = macro.mappings[0].range.GetValue();
+        static_cast<MacroLinkPositions&>(link) = macro.mappings[0].Get();
     }
 
     // Macros could ask each other for ever.

@@ -1,5 +1,4 @@
 #include "foundation/EkException.h"
-#include "foundation/Rounding.h"
 #include "gui/EkLayout.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
@@ -124,31 +123,17 @@ EkPoint EkControl::ComputeAspectSize() {
         ~PlasticScope() { flag = false; }
         bool& flag;
     } scope(plastic);
-    const auto heightFor = [&](int width) { return ComputePlasticSize(false, width); };
-    const auto widthFor = [&](int height) { return ComputePlasticSize(true, height); };
     const EkRect screen = EkWindows::Get().GetWorkArea(root);
-    const int screenWidth = std::max(screen.GetWidth(), 1), screenHeight = std::max(screen.GetHeight(), 1);
-    const double wanted = double(screenWidth) / screenHeight * aspectFactor; // width to height
-
-    // The narrowest and the widest shape close in on it.
-    EkPoint narrow{GetContentSize().x, 0}, wide;
-    narrow.y = heightFor(narrow.x);
-    wide.y = heightFor(GetStyle().RemoveBorders(*this, false, screenWidth));
-    wide.x = widthFor(wide.y);
-    for (int i = 0; i < 4; ++i) {
-        EkPoint middle{0, heightFor(ToInteger(RoundHalfUp(wanted * (wide.y + narrow.y))) / 2)};
-        middle.x = widthFor(middle.y);
-        if (middle.x == narrow.x || middle.x == wide.x) {
-            middle.y = heightFor((narrow.x + wide.x) / 2);
-            middle.x = widthFor(middle.y);
-        }
-        const auto deviation = [&](EkPoint shape) {
-            const double ratio = wanted * shape.y / std::max(shape.x, 1);
-            return ratio >= 1 ? ratio : 1 / ratio;
-        };
-        (deviation(wide) < deviation(narrow) ? narrow : wide) = middle;
+    const double widthToHeight =
+        aspectFactor * std::max(screen.GetWidth(), 1) / std::max(screen.GetHeight(), 1);
+    int tooNarrow = GetContentSize().x;
+    int enough = std::max(GetStyle().RemoveBorders(*this, false, screen.GetWidth()), tooNarrow);
+    while (enough - tooNarrow > 1) {
+        const int middle = (tooNarrow + enough) / 2;
+        (middle < widthToHeight * ComputePlasticSize(false, middle) ? tooNarrow : enough) = middle;
     }
-    return wide;
+    const int height = ComputePlasticSize(false, enough);
+    return {ComputePlasticSize(true, height), height};
 }
 
 void EkControl::ComputeMinimalSize() {

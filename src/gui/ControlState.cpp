@@ -23,10 +23,10 @@ EkString GetStateName(const EkString& id, char16_t kind, size_t place) {
     return EkString::FromCharacter(kind) + EkString::FromInteger(int64_t(place));
 }
 
-// As wide as a screen can be: sums of these stay within 64 bits, and results within an int.
-int64_t ReadPixels(const EkXMLItem& element, std::u16string_view name, int64_t missing) {
+// Never more than any screen could have, so that sums of them can't overflow.
+int ReadPixels(const EkXMLItem& element, std::u16string_view name, int missing) {
     const EkString* const text = element.FindAttribute(name);
-    return text ? std::clamp<int64_t>(TextToInteger(*text), -1'000'000, 1'000'000) : missing;
+    return text ? int(std::clamp<int64_t>(TextToInteger(*text), -1'000'000, 1'000'000)) : missing;
 }
 
 } // namespace
@@ -96,29 +96,24 @@ void EkControl::LoadWindowPlace(const EkXMLItem& element) {
     }
     if (!element.FindAttribute(u"windowposx")) return;
     const EkPoint largest = window->keepSizeWhereNotPlastic ? maximalSize : GetMaximalSize();
-    const auto limit = [&](int64_t wanted, int EkPoint::*axis) {
-        return std::max<int64_t>(std::min<int64_t>(wanted, largest.*axis), std::max(minimalSize.*axis, 1));
-    };
-    int64_t width = limit(ReadPixels(element, u"windowsizex", size.x), &EkPoint::x);
-    int64_t height = limit(ReadPixels(element, u"windowsizey", size.y), &EkPoint::y);
+    const EkRect wanted = EkRect::FromSize(
+        ReadPixels(element, u"windowposx", 0), ReadPixels(element, u"windowposy", position.y),
+        std::max({std::min(ReadPixels(element, u"windowsizex", size.x), largest.x), minimalSize.x, 1}),
+        std::max({std::min(ReadPixels(element, u"windowsizey", size.y), largest.y), minimalSize.y, 1}));
 
     // A monitor may have gone since: what lies far away is forgotten, the rest is moved and cut to fit.
-    const int64_t x = ReadPixels(element, u"windowposx", 0),
-                  y = ReadPixels(element, u"windowposy", position.y);
-    const EkPoint corner{int(x), int(y)};
+    const EkPoint corner = wanted.GetPosition();
     const EkRect area = EkWindows::Get().GetSystem()->GetWorkArea(&corner);
-    const int areaWidth = area.GetWidth(), areaHeight = area.GetHeight();
-    const int64_t left = x - area.x1, top = y - area.y1;
-    if (left < -areaWidth || top < -areaHeight || left + width > 2 * areaWidth ||
-        top + height > 2 * areaHeight)
+    const EkPoint room = area.GetSize();
+    if (!EkRect{area.x1 - room.x, area.y1 - room.y, area.x2 + room.x, area.y2 + room.y}.Contains(wanted))
         return;
-    width = std::min<int64_t>(width, areaWidth);
-    height = std::min<int64_t>(height, areaHeight);
-    Change(size, EkPoint{int(width), int(height)});
+    Change(size, EkPoint{std::min(wanted.GetWidth(), room.x), std::min(wanted.GetHeight(), room.y)});
+    EkPoint place = position; // which is the host's business when the window lies in another one
+    if (!IsEmbedded())
+        place = {std::clamp(wanted.x1, area.x1, area.x2 - size.x + 1),
+                 std::clamp(wanted.y1, area.y1, area.y2 - size.y + 1)};
     const EkPoint shown = GetShownSize();
-    SetWindowRect(EkRect::FromSize(area.x1 + int(std::clamp<int64_t>(left, 0, areaWidth - width)),
-                                   area.y1 + int(std::clamp<int64_t>(top, 0, areaHeight - height)), shown.x,
-                                   shown.y));
+    SetWindowRect(EkRect::FromSize(place.x, place.y, shown.x, shown.y));
     window->positionRestored = true;
 }
 
@@ -133,6 +128,7 @@ bool EkControl::SaveWindowState() {
     const EkString path = GetStateFilePath();
     if (path.IsEmpty()) return false;
     try {
+        ReadWindowRect(false); // a window manager may have moved it
         EkXMLItem state(u"ControlState");
         StoreState(state);
         EkFile::CreatePath(EkWindows::Get().stateFolder);

@@ -56,8 +56,8 @@ int ScaleAlpha(int alpha, int by) { return (alpha + 1) * by >> 8; }
 } // namespace
 
 // What all sizes are made of, as the drawer answers it.
-struct EkContentData::Parts {
-    Parts(const EkContentData& content, const EkDrawer& drawer)
+struct EkContentData::Pieces {
+    Pieces(const EkContentData& content, const EkDrawer& drawer)
         : border(content.borders.value_or(EkPoint{drawer.GetStdSize(int(EkStdSize::ContentBorderX)),
                                                   drawer.GetStdSize(int(EkStdSize::ContentBorderY))})),
           isStacked(content.imagePosition >= ImageBelow),
@@ -150,66 +150,67 @@ bool EkContentData::CanWrap() const {
 }
 
 EkPoint EkContentData::ComputeSize(const EkDrawer& drawer) const {
-    const Parts parts(*this, drawer);
-    EkPoint size = parts.image;
+    const Pieces pieces(*this, drawer);
+    EkPoint size = pieces.image;
     if (painter)
         size = painter->ComputeSize(*this, drawer);
-    else if (parts.hasText)
-        size = parts.Join(parts.text.IsEmpty() ? EkPoint{0, parts.font.GetLineHeight()}
-                                               : parts.font.GetTextSize(parts.text));
-    if (size.x > 0) size.x += 2 * parts.border.x;
-    return {size.x, size.y + 2 * parts.border.y};
+    else if (pieces.hasText)
+        size = pieces.Join(pieces.text.IsEmpty() ? EkPoint{0, pieces.font.GetLineHeight()}
+                                                 : pieces.font.GetTextSize(pieces.text));
+    if (size.x > 0) size.x += 2 * pieces.border.x;
+    return {size.x, size.y + 2 * pieces.border.y};
 }
 
 int EkContentData::ComputeHeight(const EkDrawer& drawer) const {
-    const Parts parts(*this, drawer);
-    int height = parts.image.y;
+    const Pieces pieces(*this, drawer);
+    int height = pieces.image.y;
     if (painter)
         height = painter->ComputeHeight(*this, drawer);
-    else if (!parts.text.IsEmpty())
-        height = parts.Join(parts.font.GetTextSize(parts.text)).y;
-    return height + 2 * parts.border.y;
+    else if (!pieces.text.IsEmpty())
+        height = pieces.Join(pieces.font.GetTextSize(pieces.text)).y;
+    return height + 2 * pieces.border.y;
 }
 
 int EkContentData::ComputeMinimalWidth(const EkDrawer& drawer) const {
-    const Parts parts(*this, drawer);
-    int width = parts.image.x;
+    const Pieces pieces(*this, drawer);
+    int width = pieces.image.x;
     if (painter)
         width = painter->ComputeMinimalWidth(*this, drawer);
-    else if (!parts.text.IsEmpty())
-        width = parts.Join({EkTextMeasure::NaturalWidth(parts.font, parts.text, textLayout), 0}).x;
-    return width + 2 * parts.border.x;
+    else if (!pieces.text.IsEmpty())
+        width = pieces.Join({EkTextMeasure::NaturalWidth(pieces.font, pieces.text, textLayout), 0}).x;
+    return width + 2 * pieces.border.x;
 }
 
 int EkContentData::ComputeWidthForHeight(const EkDrawer& drawer, int height) const {
-    const Parts parts(*this, drawer);
-    const int inside = height - 2 * parts.border.y;
-    int width = parts.image.x;
+    const Pieces pieces(*this, drawer);
+    const int inside = height - 2 * pieces.border.y;
+    int width = pieces.image.x;
     if (painter) {
         width = painter->ComputeWidthForHeight(*this, drawer, inside);
-    } else if (!parts.text.IsEmpty()) {
-        const int textHeight = parts.isStacked ? inside - parts.image.y - parts.space : inside;
+    } else if (!pieces.text.IsEmpty()) {
+        const int textHeight = pieces.isStacked ? inside - pieces.image.y - pieces.space : inside;
         width =
-            parts.Join({EkTextMeasure::WidthForHeight(parts.font, parts.text, textHeight, textLayout), 0}).x;
+            pieces.Join({EkTextMeasure::WidthForHeight(pieces.font, pieces.text, textHeight, textLayout), 0})
+                .x;
     }
-    return width + 2 * parts.border.x;
+    return width + 2 * pieces.border.x;
 }
 
 int EkContentData::ComputeHeightForWidth(const EkDrawer& drawer, int width, int* used) const {
-    const Parts parts(*this, drawer);
-    const int inside = width - 2 * parts.border.x;
-    EkPoint size = parts.image;
+    const Pieces pieces(*this, drawer);
+    const int inside = width - 2 * pieces.border.x;
+    EkPoint size = pieces.image;
     if (painter) {
         size.y = painter->ComputeHeightForWidth(*this, drawer, inside, &size.x);
-    } else if (!parts.text.IsEmpty()) {
-        const int textWidth = parts.isStacked ? inside : inside - parts.image.x - parts.space;
+    } else if (!pieces.text.IsEmpty()) {
+        const int textWidth = pieces.isStacked ? inside : inside - pieces.image.x - pieces.space;
         EkPoint textSize;
         textSize.y =
-            EkTextMeasure::HeightForWidth(parts.font, parts.text, textWidth, textLayout, &textSize.x);
-        size = parts.Join(textSize);
+            EkTextMeasure::HeightForWidth(pieces.font, pieces.text, textWidth, textLayout, &textSize.x);
+        size = pieces.Join(textSize);
     }
-    if (used) *used = size.x + 2 * parts.border.x;
-    return size.y + 2 * parts.border.y;
+    if (used) *used = size.x + 2 * pieces.border.x;
+    return size.y + 2 * pieces.border.y;
 }
 
 void EkContentData::Draw(EkDrawer& drawer, const EkRect& area) const {
@@ -220,47 +221,47 @@ void EkContentData::Draw(EkDrawer& drawer, const EkRect& area) const {
         box = AlignRectangleOrFill(alignment, area,
                                    {std::min(width, area.GetWidth()), std::min(height, area.GetHeight())});
     }
-    const Parts parts(*this, drawer);
-    const EkRect inside = {box.x1 + parts.border.x, box.y1 + parts.border.y, box.x2 - parts.border.x,
-                           box.y2 - parts.border.y};
+    const Pieces pieces(*this, drawer);
+    const EkRect inside = {box.x1 + pieces.border.x, box.y1 + pieces.border.y, box.x2 - pieces.border.x,
+                           box.y2 - pieces.border.y};
     const EkClipScope clip(drawer, area);
     if (painter) return painter->Draw(*this, drawer, inside);
 
     EkRect textArea = inside, imageArea = inside;
-    if (parts.hasText && image.index() != 0) {
-        const EkPoint taken = parts.image + EkPoint{parts.space, parts.space};
+    if (pieces.hasText && image.index() != 0) {
+        const EkPoint taken = pieces.image + EkPoint{pieces.space, pieces.space};
         switch (imagePosition) {
         case ImageRight:
             textArea.x2 -= taken.x;
-            imageArea.x1 = inside.x2 - parts.image.x + 1;
+            imageArea.x1 = inside.x2 - pieces.image.x + 1;
             break;
         case ImageLeft:
             textArea.x1 += taken.x;
-            imageArea.x2 = inside.x1 + parts.image.x - 1;
+            imageArea.x2 = inside.x1 + pieces.image.x - 1;
             break;
         case ImageBelow:
             textArea.y2 -= taken.y;
-            imageArea.y1 = inside.y2 - parts.image.y + 1;
+            imageArea.y1 = inside.y2 - pieces.image.y + 1;
             break;
         case ImageAbove:
             textArea.y1 += taken.y;
-            imageArea.y2 = inside.y1 + parts.image.y - 1;
+            imageArea.y2 = inside.y1 + pieces.image.y - 1;
             break;
         default:
             return;
         }
     }
-    if (parts.hasText)
-        drawer.AlignedTextOut(parts.font, textArea, parts.text, textLayout, GetTextColor(drawer));
+    if (pieces.hasText)
+        drawer.AlignedTextOut(pieces.font, textArea, pieces.text, textLayout, GetTextColor(drawer));
 
     const int alpha = ScaleAlpha(drawer.GetStateAlpha(), imageAlpha);
-    if (parts.picture.bitmap) {
-        drawer.DrawBitmap(imageArea, *parts.picture.bitmap, parts.picture.bitmap->GetArea(), imageLayout,
+    if (pieces.picture.bitmap) {
+        drawer.DrawBitmap(imageArea, *pieces.picture.bitmap, pieces.picture.bitmap->GetArea(), imageLayout,
                           alpha);
-    } else if (parts.picture.mask) {
+    } else if (pieces.picture.mask) {
         const EkColor color = drawer.GetStateColor(maskColor);
         EkBitmap tinted;
-        parts.picture.mask->ToBitmap(tinted, color.WithAlpha(ScaleAlpha(color.alpha, alpha)));
+        pieces.picture.mask->ToBitmap(tinted, color.WithAlpha(ScaleAlpha(color.alpha, alpha)));
         drawer.DrawBitmap(imageArea, tinted, tinted.GetArea(), imageLayout);
     }
 }

@@ -87,7 +87,7 @@ class EkContentData {
     std::shared_ptr<const void> keptAlive;        // what the image is borrowed from, if nobody else keeps it
 
   private:
-    struct Parts;
+    struct Pieces;
 
     struct Painter : std::unique_ptr<EkContentPainter> {
         using unique_ptr::unique_ptr;

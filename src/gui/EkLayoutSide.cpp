@@ -69,7 +69,7 @@ int EkLayoutSideBase::GetMinimalLength(Axis along, int fixed, int ratioSum, Size
 
 // The only control of a row or column may follow from its length: a line of wrapped text at the bottom.
 void EkLayoutSide::MeasureOnlyPlasticItem(int length) const {
-    if (items.size() != 1 || !items[0]->plastic || !items[0]->IsVisible()) return;
+    if (length <= 0 || items.size() != 1 || !items[0]->plastic || !items[0]->IsVisible()) return;
     EkControl& item = *items[0];
     item.minimalSize.*Across() = item.GetPlasticExtent(!IsRow(), length - 2 * item.layoutBorder.*Along());
 }

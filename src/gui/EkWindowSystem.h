@@ -59,6 +59,8 @@ class EkWindowSystem {
 
     // The window is not shown yet.
     virtual std::unique_ptr<SystemWindow> CreateSystemWindow(EkControl& control) = 0;
+    // The number by which other programs know it; 0 while there is none.
+    virtual uintptr_t GetWindowHandle(SystemWindow&) { return 0; }
     virtual void SetWindowText(SystemWindow& window, const EkString& text) = 0;
     virtual void SetWindowRect(SystemWindow& window, const EkRect& rect) = 0;
     virtual EkRect GetWindowRect(SystemWindow& window) { return window.rect; }

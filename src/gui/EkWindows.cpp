@@ -39,6 +39,7 @@ EkStyle& EkWindows::GetStyle() {
 }
 
 EkRect EkWindows::GetWorkArea(const EkControl* window) const {
+    if (!system) return {};
     if (!window) return system->GetWorkArea(nullptr);
     const EkRect rect = window->GetWindowRect();
     const EkPoint center{(rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2};

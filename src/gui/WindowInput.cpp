@@ -19,6 +19,11 @@ Event::Type WithButton(Event::Type left, WindowInput::Button button) {
     return Event::Type(int(left) + int(button));
 }
 
+bool IsInside(const EkControl& window, EkPoint position) {
+    const EkPoint size = window.GetShownSize();
+    return EkRect{0, 0, size.x - 1, size.y - 1}.Contains(position);
+}
+
 } // namespace
 
 void WindowInput::HoldOff() { holdOffEnd = EkWindows::Get().GetSystem()->GetTime() + holdOffTime; }
@@ -26,29 +31,31 @@ void WindowInput::HoldOff() { holdOffEnd = EkWindows::Get().GetSystem()->GetTime
 bool WindowInput::IsHeldOff() { return EkWindows::Get().GetSystem()->GetTime() < holdOffEnd; }
 
 // A window without the keyboard only follows the mouse with its pointer, until it is pressed.
-bool WindowInput::MayPass(EkControl& window, bool press, const Mouse& mouse) {
-    if (!mouseEvents || !window.IsNotBlocked()) {
-        window.UpdateHover();
-        return false;
-    }
-    if (focused == &window || pressedWindow == &window ||
-        window.GetControlAt(mouse.position).hasOpenPopupMenu)
-        return true;
-    if (!press && !window.GetWindow().menuWindow) {
-        window.UpdateHover();
-        return false;
-    }
+bool WindowInput::MayPass(EkControl& window, bool press, EkPoint position) {
     const EkControlPointer self(window);
-    window.Activate();
-    return self;
+    if (mouseEvents && window.IsNotBlocked()) {
+        if (focused == &window || (pressedWindow == &window && !press) ||
+            window.GetControlAt(position).hasOpenPopupMenu)
+            return true;
+        if (press || (window.GetWindow().menuWindow && IsInside(window, position))) {
+            window.Activate();
+            return self;
+        }
+    } else if (press) {
+        window.Activate(); // the window that blocks it
+    }
+    if (self) window.UpdateHover();
+    return false;
 }
 
 bool WindowInput::Dispatch(EkControl& window, Event::Type type, const Mouse& mouse, int wheelDelta) {
     return Guarded("WndProcMouse", false, [&] {
-        const EkControlPointer self(window);
-        if (!MayPass(window, type <= Event::MiddleButtonDown, mouse) || !self) return true;
+        const bool isPress = type <= Event::MiddleButtonDown ||
+                             (type >= Event::LeftDoubleClick && type <= Event::MiddleDoubleClick);
         // What was let go must always arrive, or a knob goes on following the mouse.
-        if ((type <= Event::MiddleButtonDown || type == Event::MouseWheel) && IsHeldOff()) return true;
+        if (!MayPass(window, isPress, mouse.position) ||
+            ((isPress || type == Event::MouseWheel) && IsHeldOff()))
+            return true;
         return window.DispatchSystemEvent({.type = type,
                                            .position = mouse.position,
                                            .modifiers = mouse.modifiers,
@@ -79,9 +86,12 @@ void WindowInput::Press(EkControl& window, Button button, const Mouse& at) {
 void WindowInput::Release(EkControl& window, Button button, const Mouse& at) {
     Mouse mouse = at;
     mouse.modifiers &= uint8_t(~buttonBits[button]);
+    const EkControlPointer self(window);
     Dispatch(window, WithButton(Event::LeftButtonUp, button), mouse);
     pressedButtons &= uint8_t(~buttonBits[button]);
-    if (!pressedButtons) pressedWindow = nullptr;
+    if (pressedButtons) return;
+    pressedWindow = nullptr;
+    if (self && !IsInside(window, mouse.position)) Leave(window);
 }
 
 void WindowInput::Wheel(EkControl& window, int delta, const Mouse& mouse) {
@@ -90,7 +100,8 @@ void WindowInput::Wheel(EkControl& window, int delta, const Mouse& mouse) {
 
 void WindowInput::Leave(EkControl& window) {
     Guarded("EkWindowProc (messages)", [&] {
-        if (mouseEvents && window.IsMouseOver()) window.OnMouseLeave();
+        // A drag goes on outside; it ends with the release.
+        if (mouseEvents && window.IsMouseOver() && pressedWindow != &window) window.OnMouseLeave();
     });
 }
 

@@ -44,7 +44,7 @@ class WindowInput {
 
   private:
     bool Dispatch(EkControl& window, EkSystemEvent::Type type, const Mouse& mouse, int wheelDelta = 0);
-    bool MayPass(EkControl& window, bool press, const Mouse& mouse);
+    bool MayPass(EkControl& window, bool press, EkPoint position);
     bool Key(EkControl& window, EkSystemEvent event, const char* label);
     bool IsHeldOff();
 

@@ -4,6 +4,7 @@
 #include "gui/EkXmlLoaderRegistry.h"
 #include "gui/PlainStyle.h"
 #include "io/EkXMLItem.h"
+#include "support/StubWindowSystem.h"
 #include "support/Texts.h"
 
 #include <gtest/gtest.h>
@@ -15,6 +16,7 @@ namespace {
 class EkLayoutTest : public testing::Test {
   protected:
     EkLayoutTest() { RegisterGuiControls(); }
+    ~EkLayoutTest() override { EkWindows::Get().Close(); }
 
     // A root with this inside, as large as it needs.
     std::unique_ptr<EkControl> Load(const std::string& contents) {
@@ -145,6 +147,18 @@ TEST_F(EkLayoutTest, MakesRoomForWrappedText) {
         EXPECT_GE(text.size.y, text.GetPlasticExtent(false, text.size.x)) << contents;
         EXPECT_GT(text.size.y, 2 * 17) << contents;
         EXPECT_LE(text.position.y + text.size.y, 300) << contents;
+    }
+}
+
+// A message box is as wide as the screen for its height, however long the message is.
+TEST_F(EkLayoutTest, GivesMessagesTheShapeOfTheScreen) {
+    StubWindowSystem::Open().monitors = {{0, 0, 1599, 999}};
+    std::string text;
+    for (const int words : {50, 200, 1000}) {
+        while (std::ranges::count(text, ' ') < words) text += "message ";
+        const auto root =
+            Load("<multilinestatic clientlayout='1' plasticadaptsize='1' text='" + text + "'/>");
+        EXPECT_NEAR(double(root->size.x) / root->size.y, 1.6, 0.4) << words;
     }
 }
 

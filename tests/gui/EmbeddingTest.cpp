@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace {
 
 // An editor as a host sees it: one coloured control in a window.
@@ -44,21 +46,187 @@ void Pump(int times = 10) {
     }
 }
 
+int CountDescriptors() {
+    const std::filesystem::directory_iterator descriptors("/proc/self/fd");
+    return int(std::distance(begin(descriptors), end(descriptors)));
+}
+
+// All windows of the server, as numbers.
+long CountWindows() { return std::stol(XServer::Ask("xwininfo -root -tree | grep -c 0x")); }
+
+class Embedding : public testing::TestWithParam<XServer::WindowManager> {
+  protected:
+    Embedding() : server(GetParam()) { EXPECT_TRUE(EkWindows::Get().Open()); }
+    ~Embedding() override {
+        EkWindows::Get().Close();
+        EXPECT_EQ(GetCaughtExceptionCount(), 0);
+    }
+    XServer server;
+};
+
+INSTANTIATE_TEST_SUITE_P(Managers, Embedding, testing::Values(XServer::None, XServer::Openbox),
+                         [](const auto& info) { return info.param == XServer::None ? "Alone" : "Openbox"; });
+
 } // namespace
 
-TEST(Embedding, AnEditorAppearsInTheHostsWindow) {
-    XServer server;
-    ASSERT_TRUE(EkWindows::Get().Open());
-    {
-        HostWindow host(100, 50, 400, 300);
-        Editor editor;
-        editor.Open(host.GetId());
+TEST_P(Embedding, AnEditorMovesFromHostToHost) {
+    Editor editor;
+    const auto expectPicture = [&](HostWindow& host) {
         Pump();
         EXPECT_EQ(host.GetScreen(110, 70, 1, 1).front(), 0x3060C0u);
-        EXPECT_EQ(host.GetScreen(399, 249, 1, 1).front(), 0x606060u);
+        EXPECT_EQ(host.GetScreen(399, 249, 1, 1).front(), 0x606060u); // the last pixel
         EXPECT_EQ(host.GetScreen(400, 250, 1, 1).front(), 0xD0D0D0u);
-        editor.Close();
+    };
+    {
+        HostWindow host(100, 50, 400, 300);
+        editor.Open(host.GetId());
+        expectPicture(host);
+        host.Destroy(); // without closing the editor
+        Pump();
     }
-    EkWindows::Get().Close();
-    EXPECT_EQ(GetCaughtExceptionCount(), 0);
+    HostWindow other(100, 50, 400, 300);
+    editor.Open(other.GetId());
+    expectPicture(other);
+    editor.Close();
+
+    const int descriptors = CountDescriptors();
+    const long windows = CountWindows();
+    for (int i = 0; i < 40; ++i) {
+        const HostWindow host(100, 50, 400, 300);
+        editor.Open(host.GetId());
+        Pump(1);
+        if (i % 2) editor.Close();
+    }
+    editor.Close();
+    Pump();
+    EXPECT_EQ(CountDescriptors(), descriptors);
+    EXPECT_EQ(CountWindows(), windows);
+}
+
+TEST_P(Embedding, ADialogStandsWhereItIsPutAboveTheHost) {
+    HostWindow host(100, 50, 500, 400);
+    Editor editor;
+    editor.Open(host.GetId());
+    EkWindow dialog(&editor.window, u"dialog", u"Dialog");
+    dialog.minimalClientSize = {198, 78};
+    dialog.GetWindow().moveToScreenCenter = false;
+    dialog.SetWindowPosition({200, 150});
+    dialog.ShowModeless(&editor.window);
+    Pump(20);
+    XServer::Do("windowraise " + std::to_string(host.GetId()));
+    Pump();
+    if (GetParam() == XServer::Openbox) {
+        const std::string id =
+            std::to_string(EkWindows::Get().GetSystem()->GetWindowHandle(*dialog.GetWindow().system));
+        EXPECT_EQ(XServer::Ask("xprop -id " + id + " -notype _NET_FRAME_EXTENTS"),
+                  "_NET_FRAME_EXTENTS = 0, 0, 0, 0\n");
+        EXPECT_EQ(host.GetScreen(200, 150, 1, 1).front(), 0x606060u); // its border
+        EXPECT_EQ(host.GetScreen(201, 151, 1, 1).front(), 0x555555u); // its caption
+    }
+}
+
+TEST_P(Embedding, AMenuClosesAtAPressElsewhere) {
+    HostWindow host(100, 50, 500, 400);
+    Editor editor;
+    editor.Open(host.GetId());
+    Pump();
+    EkWindow menu(&editor.window, u"menu", u"");
+    menu.SetCaptionType(EkCaptionType::None);
+    menu.minimalClientSize = {98, 158};
+    menu.GetWindow().moveToScreenCenter = false;
+    menu.GetWindow().menuWindow = true;
+    menu.SetWindowPosition({300, 150});
+    menu.ShowModeless(&editor.window);
+    Pump();
+    EXPECT_TRUE(menu.IsWindowVisible());
+    XServer::Do("mousemove 350 200 click 1");
+    Pump();
+    EXPECT_TRUE(menu.IsWindowVisible());
+    XServer::Do("mousemove 550 420");
+    Pump();
+    EXPECT_TRUE(menu.IsWindowVisible());
+    XServer::Do("click 1");
+    Pump();
+    EXPECT_FALSE(menu.IsWindowVisible());
+}
+
+namespace {
+
+struct KeyCounter : EkControl {
+    using EkControl::EkControl;
+    bool OnSystemEvent(const EkSystemEvent& event) override {
+        if (event.type == EkSystemEvent::KeyDown) downs.push_back(event.key);
+        if (event.type == EkSystemEvent::KeyUp) ++ups;
+        if (event.type == EkSystemEvent::Character) text += event.character;
+        return event.IsKey() && event.key != EkKey::Space && event.character != u' ';
+    }
+    std::vector<uint32_t> downs;
+    int ups = 0;
+    std::u16string text;
+};
+
+} // namespace
+
+TEST_P(Embedding, KeysReachTheFocusedControlOrTheHost) {
+    HostWindow host(100, 50, 500, 400);
+    Editor editor;
+    KeyCounter keys(&editor.window, u"keys");
+    keys.position = {100, 100};
+    keys.size = {50, 50};
+    editor.Open(host.GetId());
+    Pump();
+    XServer::Do("mousemove 220 170 click 1");
+    Pump();
+    host.TakeKeys();
+
+    // Held, a key repeats, but is let go only once.
+    XServer::Do("keydown Return");
+    Pump(100);
+    XServer::Do("keyup Return");
+    Pump();
+    EXPECT_GT(keys.downs.size(), 5u);
+    EXPECT_EQ(keys.ups, 1);
+    EXPECT_EQ(host.TakeKeys(), std::vector<int>());
+
+    // What no control wants is the host's.
+    XServer::Do("key space");
+    Pump();
+    const std::vector<int> passedOn = host.TakeKeys();
+    ASSERT_EQ(passedOn.size(), 2u);
+    EXPECT_EQ(passedOn[0], -passedOn[1]);
+
+    // Letters count as the Latin ones on their keys, and dead keys wait for the next.
+    keys.downs.clear();
+    keys.text.clear();
+    XServer::Ask("setxkbmap ru; sleep 0.1");
+    Pump();
+    XServer::Do("key Cyrillic_es");
+    Pump();
+    XServer::Ask("setxkbmap fr; sleep 0.1");
+    Pump();
+    XServer::Do("key ampersand key a key dead_circumflex key e");
+    Pump();
+    EXPECT_EQ(keys.downs, (std::vector<uint32_t>{'C', '1', 'A', EkKey::OpenBracket, 'E'}));
+    EXPECT_EQ(keys.text, u"с&aê");
+}
+
+TEST_P(Embedding, TheHostOutlivesTheServer) {
+    Editor editor;
+    {
+        HostWindow host(100, 50, 500, 400);
+        editor.Open(host.GetId());
+        Pump();
+        server.Kill();
+        Pump();
+    }
+    EXPECT_FALSE(editor.window.IsWindowVisible());
+    EXPECT_FALSE(EkWindows::Get().Open());
+    XServer another;
+    EXPECT_TRUE(EkWindows::Get().Open());
+    HostWindow host(100, 50, 500, 400);
+    editor.Open(host.GetId());
+    Pump();
+    EXPECT_EQ(host.GetScreen(110, 70, 1, 1).front(), 0x3060C0u);
+    editor.Close();
+    EkWindows::Get().Pump();
 }

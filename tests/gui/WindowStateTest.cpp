@@ -96,6 +96,20 @@ TEST_F(WindowStateTest, StaysOnTheScreen) {
     }
 }
 
+// The host places its editors.
+TEST_F(WindowStateTest, LeavesTheHostInCharge) {
+    for (const char* const maximized : {"0", "1"}) {
+        WriteFile(file, "<ControlState maximized='" + std::string(maximized) +
+                            "' windowposx='700' windowposy='300' windowsizex='450' windowsizey='333'/>");
+        TestWindow editor;
+        editor.EmbedInSystemWindow(1);
+        editor.Show();
+        EXPECT_FALSE(editor.IsMaximized());
+        EXPECT_EQ(editor.position, EkPoint());
+        EXPECT_EQ(editor.size, EkPoint(450, 333));
+    }
+}
+
 TEST_F(WindowStateTest, SurvivesDamagedFiles) {
     std::mt19937 random(7);
     const auto pick = [&](int low, int high) { return std::uniform_int_distribution(low, high)(random); };

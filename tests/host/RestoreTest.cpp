@@ -46,7 +46,7 @@ void ExpectPositions(Plugin& plugin, const std::vector<double>& wanted) {
         ASSERT_NEAR(positions[i], wanted[i], tolerance) << plugin.GetParameterName(int(i));
 }
 
-// Macros that move parameters, in every mode, of which one has more links than the host automates.
+// Macros that move parameters, some by more links than the host automates.
 void AddMacros(EkXMLItem& settings, Random& random) {
     constexpr std::u16string_view modes[] = {u"Normal", u"Switch", u"Trigger", u"Banks"},
                                   targets[] = {u"Dry/wet", u"Band 2 - Threshold", u"Band limit 1",

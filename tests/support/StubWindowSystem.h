@@ -65,7 +65,6 @@ class StubWindowSystem final : public EkWindowSystem {
         SystemWindow* const window = std::exchange(pressed, nullptr);
         if (IsShown(window)) GetInput().Release(window->control, button, GetMouse(*window));
         modifiers &= uint8_t(~GetBit(button));
-        if (IsShown(window) && FindWindow(pointer) != window) MoveTo(pointer);
     }
     void Wheel(int delta) {
         if (SystemWindow* const window = FindWindow(pointer))

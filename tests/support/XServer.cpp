@@ -10,6 +10,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <memory>
 #include <stdexcept>
 #include <thread>
 
@@ -19,7 +20,7 @@ namespace {
 int Start(const std::vector<const char*>& command) {
     const int parent = getpid(), child = fork();
     if (child != 0) return child;
-    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) _exit(1);
     const int nothing = open("/dev/null", O_RDWR);
     dup2(nothing, 1);
@@ -30,9 +31,13 @@ int Start(const std::vector<const char*>& command) {
 
 void End(int& process) {
     if (process <= 0) return;
-    kill(process, SIGKILL);
+    kill(process, SIGTERM); // it removes its files
     waitpid(process, nullptr, 0);
     process = 0;
+}
+
+template <class Reply> std::unique_ptr<Reply, void (*)(void*)> Own(Reply* reply) {
+    return {reply, std::free};
 }
 
 bool Await(const std::string& command) {
@@ -53,11 +58,11 @@ XServer::XServer(WindowManager wanted) {
     server = Start({"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1280x1024x24", "-nolisten",
                     "tcp", "-noreset", nullptr});
     close(answer[1]);
-    // The whole line: closing the pipe before it has written all would end the server.
+    // It ends when the line can't be written to its end.
     std::string display = ":";
-    for (char character; read(answer[0], &character, 1) == 1 && character != '\n';) display += character;
+    for (char character = 0; read(answer[0], &character, 1) == 1 && character != '\n';) display += character;
     close(answer[0]);
-    if (display == ":") throw std::runtime_error("Xvfb did not start");
+    if (display.size() < 2) throw std::runtime_error("Xvfb did not start");
     setenv("DISPLAY", display.c_str(), 1);
     if (wanted == None) return;
     manager = Start({"openbox", "--sm-disable", nullptr});
@@ -67,6 +72,7 @@ XServer::XServer(WindowManager wanted) {
 void XServer::Kill() {
     End(manager);
     End(server);
+    unsetenv("DISPLAY"); // the next server may take its number
 }
 
 void XServer::Do(const std::string& actions) {
@@ -82,6 +88,7 @@ std::string XServer::Ask(const std::string& command) {
 }
 
 HostWindow::HostWindow(int x, int y, int width, int height) : connection(xcb_connect(nullptr, nullptr)) {
+    if (xcb_connection_has_error(connection)) throw std::runtime_error("no X server");
     const xcb_screen_t* const screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
     root = screen->root;
     id = xcb_generate_id(connection);
@@ -90,19 +97,30 @@ HostWindow::HostWindow(int x, int y, int width, int height) : connection(xcb_con
     xcb_create_window(connection, XCB_COPY_FROM_PARENT, id, root, int16_t(x), int16_t(y), uint16_t(width),
                       uint16_t(height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
                       XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
-    // A position that the user chose: flags 1 of the size hints.
-    const uint32_t hints[18] = {1, uint32_t(x), uint32_t(y)};
+    // A place that the user chose, of the contents and not of the frame around them.
+    constexpr uint32_t userPosition = 1, gravity = 512, staticGravity = 10;
+    const uint32_t hints[18] = {
+        userPosition | gravity, uint32_t(x), uint32_t(y), 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+        staticGravity};
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_NORMAL_HINTS,
                         XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
-    xcb_map_window(connection, id);
-    // Mapped, and placed by the window manager if there is one.
-    xcb_flush(connection);
-    while (xcb_generic_event_t* const event = xcb_wait_for_event(connection)) {
-        const int type = event->response_type & 0x7F;
-        std::free(event);
-        if (type == XCB_MAP_NOTIFY) break;
+    // A window manager that is still starting may miss the request.
+    for (int attempts = 0; !IsReady(); ++attempts) {
+        if (attempts % 20 == 0) xcb_map_window(connection, id);
+        Synchronise();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    Synchronise();
+}
+
+// On the screen, and with the keyboard if a window manager gives it.
+bool HostWindow::IsReady() {
+    const auto attributes =
+        Own(xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, id), nullptr));
+    const auto focus = Own(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    const auto selected = Own(
+        xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, root), nullptr));
+    const bool isManaged = selected->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+    return attributes->map_state == XCB_MAP_STATE_VIEWABLE && (!isManaged || focus->focus == id);
 }
 
 HostWindow::~HostWindow() { xcb_disconnect(connection); }

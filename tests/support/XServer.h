@@ -44,6 +44,7 @@ class HostWindow {
 
   private:
     void Synchronise();
+    bool IsReady();
 
     xcb_connection_t* const connection;
     uint32_t root = 0, id = 0;

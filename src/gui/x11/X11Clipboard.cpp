@@ -1,6 +1,7 @@
 #include "gui/x11/X11Clipboard.h"
 
 #include "foundation/EkString.h"
+#include "gui/x11/Selections.h"
 
 #include <xcb/xfixes.h>
 
@@ -11,8 +12,7 @@
 
 namespace {
 
-constexpr size_t largestPiece = 200'000;  // bytes; a server takes messages of 256 KB at least
-constexpr size_t largestPaste = 16 << 20; // bytes
+constexpr size_t largestPiece = 200'000; // bytes; a server takes messages of 256 KB at least
 constexpr std::chrono::milliseconds longestWait{500};
 
 // What instances copy for each other.
@@ -32,13 +32,13 @@ X11Clipboard::~X11Clipboard() { xcb_disconnect(connection); }
 bool X11Clipboard::Init() {
     if (xcb_connection_has_error(connection)) return false;
     root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-    clipboard = Intern("CLIPBOARD");
-    targets = Intern("TARGETS");
-    pieces = Intern("INCR");
-    utf8 = Intern(text);
-    plainText = Intern("text/plain;charset=utf-8");
+    clipboard = InternAtom(connection, "CLIPBOARD");
+    targets = InternAtom(connection, "TARGETS");
+    pieces = InternAtom(connection, "INCR");
+    utf8 = InternAtom(connection, text);
+    plainText = InternAtom(connection, "text/plain;charset=utf-8");
     wanted = {utf8};
-    for (const std::string_view name : ownFormats) wanted.insert(Intern(name));
+    for (const std::string_view name : ownFormats) wanted.insert(InternAtom(connection, name));
     window = CreateWindow(0);
 
     const xcb_query_extension_reply_t* const fixes = xcb_get_extension_data(connection, &xcb_xfixes_id);
@@ -53,12 +53,6 @@ bool X11Clipboard::Init() {
     return xcb_flush(connection) > 0;
 }
 
-xcb_atom_t X11Clipboard::Intern(std::string_view name) {
-    const XcbPointer<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(
-        connection, xcb_intern_atom(connection, false, uint16_t(name.size()), name.data()), nullptr));
-    return reply ? reply->atom : xcb_atom_t(XCB_ATOM_NONE);
-}
-
 xcb_window_t X11Clipboard::CreateWindow(uint32_t events) {
     const xcb_window_t id = xcb_generate_id(connection);
     xcb_create_window(connection, 0, id, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, 0,
@@ -67,7 +61,7 @@ xcb_window_t X11Clipboard::CreateWindow(uint32_t events) {
 }
 
 uint32_t X11Clipboard::GetFormat(std::string_view name) {
-    const xcb_atom_t format = Intern(name);
+    const xcb_atom_t format = InternAtom(connection, name);
     Serve(); // while the answer came, events may have come that wake nobody any more
     return format;
 }
@@ -174,9 +168,9 @@ bool X11Clipboard::SendPiece(Transfer& transfer) {
 void X11Clipboard::OnProperty(const xcb_property_notify_event_t& event) {
     if (event.window == fetcher) {
         if (!inPieces || event.state != XCB_PROPERTY_NEW_VALUE || event.atom != toFetch.back()) return;
-        const std::vector<uint8_t> piece = TakeProperty();
+        const std::vector<uint8_t> piece = ReadProperty(connection, fetcher, toFetch.back(), true);
         partial.insert(partial.end(), piece.begin(), piece.end());
-        if (piece.empty() || partial.size() > largestPaste) OnFetched(std::move(partial));
+        if (piece.empty() || partial.size() > largestTransfer) OnFetched(std::move(partial));
         return;
     }
     if (event.state != XCB_PROPERTY_DELETE) return;
@@ -248,7 +242,7 @@ void X11Clipboard::OnConverted(const xcb_selection_notify_event_t& event) {
     if (event.requestor != fetcher || toFetch.empty() || event.target != toFetch.back()) return;
     xcb_atom_t type = XCB_ATOM_NONE;
     std::vector<uint8_t> bytes;
-    if (event.property) bytes = TakeProperty(&type);
+    if (event.property) bytes = ReadProperty(connection, fetcher, toFetch.back(), true, &type);
     inPieces = type == pieces && type;
     if (!inPieces) OnFetched(std::move(bytes));
 }
@@ -258,13 +252,13 @@ void X11Clipboard::OnFetched(std::vector<uint8_t> bytes) {
     const xcb_atom_t target = toFetch.back();
     toFetch.pop_back();
     if (target == targets) {
-        const auto* const first = reinterpret_cast<const xcb_atom_t*>(bytes.data());
-        const std::set<xcb_atom_t> offered(first, first + bytes.size() / sizeof(xcb_atom_t));
+        const std::vector<xcb_atom_t> list = ToAtoms(bytes);
+        const std::set<xcb_atom_t> offered(list.begin(), list.end());
         std::ranges::set_intersection(wanted, offered, std::back_inserter(toFetch));
         // Not all say what they have, and some have older kinds of text.
         if (!offered.contains(utf8))
             toFetch.push_back(offered.contains(plainText) ? plainText : xcb_atom_t(XCB_ATOM_STRING));
-    } else if (!bytes.empty() && bytes.size() <= largestPaste) {
+    } else if (!bytes.empty() && bytes.size() <= largestTransfer) {
         if (target == XCB_ATOM_STRING) { // Latin-1
             const std::u16string wide(bytes.begin(), bytes.end());
             const std::string narrow = EkString(wide).ToUTF8();
@@ -274,15 +268,4 @@ void X11Clipboard::OnFetched(std::vector<uint8_t> bytes) {
         fetched[isText ? utf8 : target] = EkSharedBuffer(std::move(bytes));
     }
     FetchNext();
-}
-
-std::vector<uint8_t> X11Clipboard::TakeProperty(xcb_atom_t* type) {
-    const XcbPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(
-        connection,
-        xcb_get_property(connection, true, fetcher, toFetch.back(), XCB_ATOM_ANY, 0, largestPaste / 4 + 1),
-        nullptr));
-    if (!reply) return {};
-    if (type) *type = reply->type;
-    const auto* const bytes = static_cast<const uint8_t*>(xcb_get_property_value(reply.get()));
-    return {bytes, bytes + xcb_get_property_value_length(reply.get())};
 }

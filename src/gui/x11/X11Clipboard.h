@@ -36,7 +36,6 @@ class X11Clipboard final : public SystemClipboard {
 
     explicit X11Clipboard(xcb_connection_t* connection) : connection(connection) {}
     bool Init();
-    xcb_atom_t Intern(std::string_view name);
     xcb_window_t CreateWindow(uint32_t events);
 
     // All below with the mutex held.
@@ -55,7 +54,6 @@ class X11Clipboard final : public SystemClipboard {
     void FetchNext();
     void OnConverted(const xcb_selection_notify_event_t& event);
     void OnFetched(std::vector<uint8_t> bytes);
-    std::vector<uint8_t> TakeProperty(xcb_atom_t* type = nullptr);
 
     xcb_connection_t* const connection;
     xcb_window_t root = 0, window = 0; // `window` owns what we copied
