@@ -18,5 +18,5 @@ class Benchmark {
 void Compare(const char* what, double most, const std::function<void()>& work,
              const std::function<void()>& reference);
 
-// Prints a figure that stands for itself, as a time or a size, beside what it should not exceed.
-void Report(const char* what, double value, const char* unit, double most);
+// Prints a figure that stands for itself, as a time or a size, and what it should not exceed, if anything.
+void Report(const char* what, double value, const char* unit, double most = 0);

@@ -75,6 +75,28 @@ const Benchmark itself("module.BesideItself", [] {
     Compare("oversampling 4x, none", 6, fourfold, fresh);
 });
 
+// How far the sound rises above full scale between the samples, when it comes 7 dB too loud.
+const Benchmark truePeak("module.TruePeak", [] {
+    const FlushDenormals flush;
+    const Sound loud = MakeSwells(rate, std::pow(10, 7 / 20.0));
+    const auto show = [&](const char* name, const std::string& path, const Instance::Change& change) {
+        Instance instance(path, change, 512, loud);
+        Sound output{rate, {{}, {}}};
+        for (int block = 0; block < 4 * 48000 / 512; ++block) {
+            instance.loop.PlayBlock();
+            for (size_t c = 0; c < 2; ++c) {
+                const auto& samples = instance.loop.GetBlock()[c];
+                output.channels[c].insert(output.channels[c].end(), samples.begin(), samples.end());
+            }
+        }
+        Report(name, Measure(output).truePeak, "dB");
+    };
+    show("as new", BUILT_MODULE, {});
+    show("oversampling 4x", BUILT_MODULE, Set("upsampling", "4"));
+    show("ZaMaximX2", "/usr/lib/vst/ZaMaximX2-vst.so", {});
+    show("LSP limiter", "/usr/lib/vst/lsp-plugins/limiter-stereo.so", {});
+});
+
 double GetMilliseconds(const std::function<void()>& work) {
     double best = 1e9;
     for (int i = 0; i < 9; ++i) {

@@ -9,14 +9,13 @@ struct OneParameter : EkAudioPlugin {
     OneParameter() {
         DefineRealParameter(record, u"Gain", u"gain", u"", -24, 24, 0);
         module.info.parameters = {&record, 1};
-        CreateAutomationAdapters(*this, module, context, {});
+        CreateAutomationAdapters(*this, module, {});
         RenumberAutomationAdapters();
     }
     void Process(const float* const*, float* const*, int) override {}
 
     EkPluginParameter record;
     EkPlugin module;
-    EkEffectContext context;
 };
 
 // A host may set hundreds of parameters for each block.

@@ -46,8 +46,9 @@ void Compare(const char* what, double most, const std::function<void()>& work,
 }
 
 void Report(const char* what, double value, const char* unit, double most) {
-    std::printf("%-28s %-36s %6.2f of at most %.2f %s%s\n", running.c_str(), what, value, most, unit,
-                value > most ? "  TOO MUCH" : "");
+    std::printf("%-28s %-36s %6.2f %s", running.c_str(), what, value, unit);
+    if (most > 0) std::printf(", at most %.2f%s", most, value > most ? "  TOO MUCH" : "");
+    std::printf("\n");
 }
 
 int main(int count, char** arguments) {

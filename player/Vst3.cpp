@@ -69,11 +69,17 @@ class Vst3Plugin final : public Plugin {
             }
             instance.events.addEvent(event);
         }
-        ParamID id;
-        const FUnknownPtr<IMidiMapping> mapping(instance.controller);
-        if (kind == 0xB && mapping &&
-            mapping->getMidiControllerAssignment(0, channel, first, id) == kResultOk)
-            instance.changes.Add(id, second / 127.0);
+        // Everything else arrives as parameters.
+        const auto send = [&](int controller, double value) {
+            ParamID id;
+            const FUnknownPtr<IMidiMapping> mapping(instance.controller);
+            if (mapping &&
+                mapping->getMidiControllerAssignment(0, channel, CtrlNumber(controller), id) == kResultOk)
+                instance.changes.Add(id, value);
+        };
+        if (kind == 0xB) send(first, second / 127.0);
+        if (kind == 0xD) send(kAfterTouch, first / 127.0);
+        if (kind == 0xE) send(kPitchBend, (first + second * 128) / 16383.0);
     }
     void Process(const float* const* inputs, float* const* outputs, int frames) override {
         instance.Process(inputs, outputs, frames);

@@ -159,6 +159,7 @@ void EkAttackReleaseProcessor::ProcessByTable(const AttackReleaseSettings& setti
     rightLevel = b / scale;
 }
 
+// way: to the new level, between logarithms. share: how much of it one sample does.
 void EkAttackReleaseProcessor::ProcessByFormula(AttackReleaseSettings& settings, float* logarithms,
                                                 int count) {
     const bool manual = settings.releaseMode == AttackReleaseSettings::Manual;
@@ -174,12 +175,12 @@ void EkAttackReleaseProcessor::ProcessByFormula(AttackReleaseSettings& settings,
             level = std::exp(logarithm);
         } else {
             const EkAttackReleaseMode shape = rising ? settings.attackShape : settings.releaseShape;
-            const double distance = std::exp(double(logarithms[i])) - level;
-            const double speed = GetSpeed(shape, rising, std::abs(distance),
+            const double target = std::exp(double(logarithms[i]));
+            const double speed = GetSpeed(shape, rising, std::abs(target - level),
                                           rising ? settings.attackCurve : settings.releaseCurve);
             const double share = std::min(speed * (1 - keep), 1.0);
             if (shape == EkAttackReleaseMode::Custom) {
-                level += distance * share;
+                level = level * (1 - share) + target * share; // never 0, which has no logarithm
                 logarithm = std::log(level);
             } else {
                 logarithm += way * share;
@@ -204,7 +205,8 @@ void EkAttackReleaseProcessor::UpdateRelease(const AttackReleaseSettings& settin
         const double direction = above > 0 ? 1 : -1;
         const double speed = settings.releaseMode == AttackReleaseSettings::Automatic ? above : direction;
         releaseSamples += speed * updateInterval * settings.autoSpeed;
-        releaseSamples = std::max(std::min(releaseSamples, longest * rate), shortest * rate);
+        releaseSamples =
+            above > 0 ? std::min(releaseSamples, longest * rate) : std::max(releaseSamples, shortest * rate);
         break;
     }
     case AttackReleaseSettings::Linear1:

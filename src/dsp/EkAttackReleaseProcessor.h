@@ -46,7 +46,7 @@ class AttackReleaseSettings {
         double c0, c1, c2, unused;
     };
     Piece pieces[PieceCount];
-    std::array<double, 4> filledFor = {}; // what the pieces were made of
+    std::array<double, 4> filledFor = {-1}; // what the pieces were made of; at first of nothing
 };
 
 // Follows the level of one channel.

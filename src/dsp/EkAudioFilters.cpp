@@ -88,13 +88,9 @@ std::complex<double> EkAudioFilters::Filter::GetResponse(double hertz) const {
 void FilterChannels(const EkAudioFilters::Filter* sections, EkIIRFilter* states, int sectionCount,
                     const float* const inputs[2], float* const outputs[2], int frames) {
     if (sectionCount < 1) return;
-    StereoFrame chunk[StereoChunk];
-    for (int done = 0; done < frames; done += StereoChunk) {
-        const int now = std::min(frames - done, StereoChunk);
-        LoadFrames(chunk, inputs[0] + done, inputs[1] ? inputs[1] + done : nullptr, now);
-        RunSections(sections, states, sectionCount, chunk, now);
-        StoreFrames(chunk, outputs[0] + done, outputs[1] ? outputs[1] + done : nullptr, now);
-    }
+    ProcessFrames(inputs, outputs, frames, [&](StereoFrame* chunk, int count) {
+        RunSections(sections, states, sectionCount, chunk, count);
+    });
 }
 
 void FilterChannel(const EkAudioFilters::Filter* sections, EkIIRFilter* states, int sectionCount,

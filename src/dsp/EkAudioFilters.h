@@ -2,6 +2,7 @@
 
 #include "foundation/EkEnumerations.h"
 
+#include <array>
 #include <complex>
 
 // Recursive filters: chains of second-order sections. Coefficients and history are plain data and stand
@@ -43,7 +44,7 @@ double GetButterworthQ(int order, int section);
 // A Butterworth low-pass or high-pass of up to 20th order.
 struct EkHighOrderFilter {
     static constexpr int MaximumSections = 10;
-    using States = EkIIRFilter[MaximumSections];
+    using States = std::array<EkIIRFilter, MaximumSections>;
 
     EkAudioFilters::Filter sections[MaximumSections];
     int sectionCount = 0;
@@ -53,7 +54,8 @@ struct EkHighOrderFilter {
     void SetLowPass(double cutoff, double sampleRate, EkLowPassSlope slope);
     void SetHighPass(double cutoff, double sampleRate, EkHighPassSlope slope);
 
-    void Process(States& states, const float* input, float* output, int frames) const {
-        FilterChannel(sections, states, sectionCount, input, output, frames);
+    // One or two channels, in place. Without sections nothing changes.
+    void Process(States& states, float* const channels[2], int frames) const {
+        FilterChannels(sections, states.data(), sectionCount, channels, channels, frames);
     }
 };

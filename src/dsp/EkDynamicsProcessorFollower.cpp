@@ -11,18 +11,6 @@ namespace {
 // Added to every level: logarithms and divisions need one.
 constexpr float faintest = 1e-15f;
 
-float GetHighest(const float* values, int count) {
-    float highest = values[0];
-    int i = 0;
-    if (count >= 4) {
-        Float4 four = _mm_loadu_ps(values);
-        for (; i + 4 <= count; i += 4) four = Max(four, _mm_loadu_ps(values + i));
-        highest = std::max({four[0], four[1], four[2], four[3]});
-    }
-    for (; i < count; ++i) highest = std::max(highest, values[i]);
-    return highest;
-}
-
 } // namespace
 
 EkDynamicsProcessorFollower::EkOptions::EkOptions() {
@@ -201,7 +189,7 @@ bool EkDynamicsProcessorFollower::StayStraight(int detected, int frames) {
     double loudest[MaximumChannels];
     for (int i = 0; i < detected; ++i) {
         const Channel& channel = channels[size_t(i)];
-        loudest[i] = std::log(GetHighest(channel.levels, frames));
+        loudest[i] = std::log(MaxFloats(channel.levels, frames));
         if (std::max(loudest[i], channel.follower.GetLogarithm()) > straight) return false;
     }
     for (int i = 0; i < detected; ++i) channels[size_t(i)].follower.Rest(following, loudest[i], frames);
@@ -233,7 +221,7 @@ void EkDynamicsProcessorFollower::ScaleStraight(Channel& channel, float* const* 
 
 void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sound, int soundCount,
                                              int frames) {
-    const float highest = GetHighest(channel.levels, frames);
+    const float highest = MaxFloats(channel.levels, frames);
     if (highest <= GetStraightLogarithm()) return ScaleStraight(channel, sound, soundCount, frames);
     float* const gains = channel.levels;
     channel.meterGain = std::min(curve.GetGain(highest), 1000.0f) * wet + 1 - wet;

@@ -66,7 +66,6 @@ class EkDynamicsProcessorFollower {
 
     // The curve's gain at the highest level of the last block; 1 for silence.
     double GetMeterGain(int channel) const;
-    EkSideChain& GetSideChain() { return sideChain; }
 
   private:
     struct Channel {

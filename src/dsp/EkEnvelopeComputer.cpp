@@ -254,7 +254,9 @@ void EkEnvelopeComputer::RoundPoints(const EkEnvelope& envelope) {
         const auto [startX, endX] = envelope.GetSmoothingRange(i);
         const double startY = before.GetValue(before.GetPosition(startX));
         const double endY = after.GetValue(after.GetPosition(endX));
-        if (startX >= endX || (startY == point.y && endY == point.y)) continue;
+        // Level on both sides, but for rounding errors.
+        if (startX >= endX || std::max(std::abs(startY - point.y), std::abs(endY - point.y)) < 1e-10)
+            continue;
 
         rounding.start = startX;
         rounding.end = endX;

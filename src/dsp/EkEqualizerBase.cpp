@@ -65,13 +65,11 @@ double BandPoint::WidthFromQuality(double quality) {
 BandPoint::BandPoint() { std::fill(std::begin(harmonics), std::end(harmonics), true); }
 
 void BandPoint::ResetSettings() {
-    const BandPoint fresh;
-    const double place = x, gain = y;
-    const bool on = enabled;
+    BandPoint fresh;
+    fresh.x = x;
+    fresh.y = y;
+    fresh.enabled = enabled;
     *this = fresh;
-    x = place;
-    y = gain;
-    enabled = on;
 }
 
 void BandPoint::Clamp() {

@@ -22,7 +22,7 @@ void EkProcessingContext::Configure(const Settings& newSettings) {
     if (!settings.linearPhase) {
         recursiveFilter.Set(EkFilterType::LowPass, 20000 / 44100.0 * hostRate, highRate,
                             EkHighOrderFilter::MaximumSections);
-        upRecursive.assign((channels + 1) / 2 * EkHighOrderFilter::MaximumSections, {});
+        upRecursive.assign((channels + 1) / 2, {});
         downRecursive = upRecursive;
         return;
     }
@@ -57,12 +57,11 @@ void EkProcessingContext::Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBloc
     }
 }
 
-void EkProcessingContext::FilterRecursively(float* const* channels, std::vector<EkIIRFilter>& states,
-                                            int frames) {
+void EkProcessingContext::FilterRecursively(float* const* channels,
+                                            std::vector<EkHighOrderFilter::States>& states, int frames) {
     for (int i = 0; i < settings.channels; i += 2) {
         float* const pair[] = {channels[i], i + 1 < settings.channels ? channels[i + 1] : nullptr};
-        FilterChannels(recursiveFilter.sections, &states[size_t(i / 2 * EkHighOrderFilter::MaximumSections)],
-                       recursiveFilter.sectionCount, pair, pair, frames);
+        recursiveFilter.Process(states[size_t(i / 2)], pair, frames);
     }
 }
 

@@ -33,7 +33,8 @@ class EkProcessingContext {
     // Both take the channels in pairs.
     void Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBlockFilter::State>& states,
                 const float* const* inputs, float* const* outputs, int frames);
-    void FilterRecursively(float* const* channels, std::vector<EkIIRFilter>& states, int frames);
+    void FilterRecursively(float* const* channels, std::vector<EkHighOrderFilter::States>& states,
+                           int frames);
 
     Settings settings;
     std::vector<float> storage;
@@ -47,5 +48,5 @@ class EkProcessingContext {
 
     // Otherwise.
     EkHighOrderFilter recursiveFilter;
-    std::vector<EkIIRFilter> upRecursive, downRecursive;
+    std::vector<EkHighOrderFilter::States> upRecursive, downRecursive;
 };

@@ -24,7 +24,7 @@ constexpr double shiftedDesign[][2] = {
 
 void EkSideChain::SetFormat(double rate, int longestBlock) {
     sampleRate = rate;
-    work.assign(size_t(3 * longestBlock), 0.0f);
+    for (std::vector<float>& block : shiftedSound) block.assign(size_t(longestBlock), 0.0f);
     for (int i = 0; i < QuadratureSections; ++i) {
         inPhase[i].SetParameters(EkFilterType::AllPass, 0, inPhaseDesign[i][0], rate, inPhaseDesign[i][1]);
         shifted[i].SetParameters(EkFilterType::AllPass, 0, shiftedDesign[i][0], rate, shiftedDesign[i][1]);
@@ -72,11 +72,9 @@ void EkSideChain::Reset() {
 void EkSideChain::Process(const float* const* input, float* const* output, int channels, int frames) {
     if (equalizer) equalizer->BeginBlock();
     for (int i = 0; i < channels; i += 2) {
-        // The last of an odd number shares its register with scratch memory.
-        float* const scratch = work.data() + 2 * (work.size() / 3);
-        float* const pair[2] = {output[i], i + 1 < channels ? output[i + 1] : scratch};
+        float* const pair[2] = {output[i], i + 1 < channels ? output[i + 1] : nullptr};
         std::copy_n(input[i], frames, pair[0]);
-        std::copy_n(input[std::min(i + 1, channels - 1)], frames, pair[1]);
+        if (pair[1]) std::copy_n(input[i + 1], frames, pair[1]);
 
         State& state = states[i / 2];
         if (sectionCount > 0) FilterChannels(sections, state.sections, sectionCount, pair, pair, frames);
@@ -87,17 +85,17 @@ void EkSideChain::Process(const float* const* input, float* const* output, int c
 
 // The mean of four amplitudes, 45 degrees apart: nearly constant for a constant tone.
 void EkSideChain::MeasureQuadrature(State& state, float* const channels[2], int frames) {
-    float* const later[2] = {work.data(), work.data() + work.size() / 3};
+    float* const later[2] = {shiftedSound[0].data(), shiftedSound[1].data()};
     FilterChannels(shifted, state.shifted, QuadratureSections, channels, later, frames);
     FilterChannels(inPhase, state.inPhase, QuadratureSections, channels, channels, frames);
     constexpr float scale = 0.35355339f, diagonal = 0.70710678f;
-    for (int channel = 0; channel < 2; ++channel) {
+    for (int channel = 0; channel < 2 && channels[channel]; ++channel) {
         float* const values = channels[channel];
         const float* const others = later[channel];
         for (int i = 0; i < frames; ++i) {
-            const float g = values[i], q = others[i];
-            const float diagonals = std::abs(g + q) + std::abs(g - q);
-            values[i] = scale * (diagonal * diagonals + std::abs(g) + std::abs(q));
+            const float a = values[i], b = others[i];
+            const float diagonals = std::abs(a + b) + std::abs(a - b);
+            values[i] = scale * (diagonal * diagonals + std::abs(a) + std::abs(b));
         }
     }
 }

@@ -12,7 +12,8 @@ class EkSideChain {
 
     struct Settings {
         bool filtersEnabled = false;
-        double highPassFrequency = 20, lowPassFrequency = 20000; // Hz; at these values each one is off
+        // Hz; at these values each one is off, and documents say nothing else.
+        double highPassFrequency = 20, lowPassFrequency = 20000;
         double highPassQ = 0.5, lowPassQ = 0.707;
         bool psychoAcousticPrefilter = false; // weighs by how loud the ear finds each frequency
         bool quadratureLevel = false;
@@ -28,8 +29,6 @@ class EkSideChain {
     // Otherwise the detector hears the sound itself.
     bool IsActive() const { return sectionCount > 0 || settings.quadratureLevel || equalizer; }
     void Process(const float* const* input, float* const* output, int channels, int frames);
-    // Null while it is off. Its model may be changed at any time.
-    EkEqualizerProcessor* GetEqualizer() { return equalizer.get(); }
 
   private:
     static constexpr int MaximumSections = 6, QuadratureSections = 4;
@@ -49,5 +48,5 @@ class EkSideChain {
     State states[MaximumChannels / 2];
     std::unique_ptr<EkEqualizerProcessor> equalizer;
     std::vector<EkEqualizerProcessor::State> equalizerStates;
-    std::vector<float> work; // three blocks
+    std::vector<float> shiftedSound[2]; // a block each
 };

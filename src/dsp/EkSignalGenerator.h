@@ -9,6 +9,7 @@
 #include "foundation/Handover.h"
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <vector>
 

@@ -35,6 +35,15 @@ double SumSquares(const float* values, int count) {
     return Sum(values, count, [](__m128d x) { return x * x; });
 }
 
+float MaxFloats(const float* values, int count) {
+    __m128 four = _mm_set1_ps(values[0]);
+    int i = 0;
+    for (; i + 4 <= count; i += 4) four = _mm_max_ps(_mm_loadu_ps(values + i), four);
+    float highest = std::max({four[0], four[1], four[2], four[3]});
+    for (; i < count; ++i) highest = std::max(highest, values[i]);
+    return highest;
+}
+
 float PeakAbs(const float* values, int count) {
     const __m128 sign = _mm_set1_ps(-0.0f);
     __m128 a = _mm_setzero_ps(), b = a;

@@ -4,6 +4,8 @@
 
 double SumFloats(const float* values, int count);
 double SumSquares(const float* values, int count);
+// The largest of at least one value.
+float MaxFloats(const float* values, int count);
 // 0 without values.
 float PeakAbs(const float* values, int count);
 // The mean of the values above a threshold; 0 when there are none.

@@ -55,19 +55,21 @@ void TransferCurve::Build(const EkEnvelope& curve, Domain newDomain, double newW
     computer.BuildItems(points);
     limit = computer.GetLimit();
 
-    straightEnd = limit ? limit->start : 0;
-    if (domain == Squared) straightEnd *= straightEnd;
-    if (domain == Logarithmic && limit) straightEnd = std::exp(straightEnd * ln10);
-    straightLogarithm = float(std::log(straightEnd));
+    if (!limit)
+        straightLogarithm = -INFINITY;
+    else if (domain == Logarithmic)
+        straightLogarithm = float(limit->start * ln10);
+    else
+        straightLogarithm = float(std::log(limit->start) * (domain == Squared ? 2 : 1));
 }
 
 void TransferCurve::BuildFlat(double gain) {
     domain = Linear;
     wet = gain;
     dry = 0;
-    straightEnd = 1e30;
-    straightLogarithm = float(std::log(straightEnd));
-    limit = {straightEnd, 0, 0.5, {1, 0, 0}};
+    // Straight up to beyond any sound.
+    limit = {1e30, 0, 0.5, {1, 0, 0}};
+    straightLogarithm = float(std::log(limit->start));
 }
 
 float TransferCurve::GetGain(float logarithm) {

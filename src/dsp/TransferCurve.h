@@ -22,10 +22,9 @@ class TransferCurve {
     void GetGains(const float* logarithms, float* gains, int count);
     // Of one level, without the mix.
     float GetGain(float logarithm);
-    // Up to this level the gain is 1; 0 when there is no such stretch.
-    double GetStraightEnd() const { return straightEnd; }
+    // Up to this logarithm of a level the gain is the same for all; minus infinity when there is no such
+    // stretch.
     float GetStraightLogarithm() const { return straightLogarithm; }
-    // The gain there.
     double GetStraightGain() const { return wet + dry; }
 
   private:
@@ -36,6 +35,6 @@ class TransferCurve {
     EkEnvelopeComputer computer;
     std::optional<EkEnvelopeComputer::Limit> limit; // the usual case, four levels at a time
     Domain domain = Linear;
-    double wet = 1, dry = 0, straightEnd = 0;
-    float straightLogarithm = 0; // of the same level
+    double wet = 1, dry = 0;
+    float straightLogarithm = 0;
 };

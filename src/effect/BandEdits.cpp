@@ -49,6 +49,7 @@ void MultiBand::SetBands(const LimiterBands& values) {
         band.engine->SetSettings(settings.engine);
     }
     Mark(BalanceMark);
+    SkipInterpolation();
 }
 
 void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
@@ -76,6 +77,7 @@ void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBa
 
 void MultiBand::EditBands(const std::function<void(LimiterBands&)>& edit) {
     EditSplit([&](CrossoverSettings&, LimiterBands& values) { edit(values); });
+    SendAllParametersToHost();
 }
 
 void MultiBand::SetCrossover(const CrossoverSettings& settings) {
@@ -157,14 +159,16 @@ void MultiBand::ResetBandGainOrPanorama(int band) {
 }
 
 void MultiBand::GenerateRandomSettings(double amount) {
-    ReinitialisationScope scope(*this);
-    for (const auto& adapter : GetAutomationAdapters()) adapter->Randomize(amount);
-    LimiterBands values = GetBands();
-    std::sort(values.limits.begin(), values.limits.begin() + values.count - 1);
-    for (BandSettings& band : values.bands) band.gain = band.panorama = 0;
-    SetBands(values);
-    InitProcessing();
-    SkipInterpolation();
+    EditBands([&](LimiterBands& values) {
+        {
+            EkSynchronizerGuard processing(processingLock);
+            for (const auto& adapter : GetAutomationAdapters()) adapter->Randomize(amount);
+            master->MarkChanged();
+        }
+        values = GetBands();
+        std::sort(values.limits.begin(), values.limits.begin() + values.count - 1);
+        for (BandSettings& band : values.bands) band.gain = band.panorama = 0;
+    });
 }
 
 void MultiBand::GenerateRandomSettingsSmart() {
@@ -172,17 +176,18 @@ void MultiBand::GenerateRandomSettingsSmart() {
     for (int i = 0; i < GetBandCount(); ++i)
         if (bands[i].presets) mixed[i] = bands[i].presets->SmartRandom();
 
-    ReinitialisationScope scope(*this);
-    for (int i = 0; i < GetBandCount(); ++i) {
-        EkDynamicsAudioEffectPlugin& engine = *bands[i].engine;
-        // The more presets went into a mixture, the more often it stays as it is.
-        if (mixed[i] > 1 && DrawRandomBits() % uint32_t(mixed[i]) != 0) {
-            engine.RandomizeSpecialParameters();
-            engine.RandomizeParameterPresets();
-        } else {
-            engine.GenerateRandomSettings(1);
+    EditBands([&](LimiterBands& values) {
+        EkSynchronizerGuard processing(processingLock);
+        for (int i = 0; i < values.count; ++i) {
+            EkDynamicsAudioEffectPlugin& engine = *bands[i].engine;
+            // The more presets went into a mixture, the more often it stays as it is.
+            if (mixed[i] > 1 && DrawRandomBits() % uint32_t(mixed[i]) != 0) {
+                engine.RandomizeSpecialParameters();
+                engine.RandomizeParameterPresets();
+            } else {
+                engine.GenerateRandomSettings(1);
+            }
         }
-    }
-    InitProcessing();
-    SkipInterpolation();
+        values = GetBands();
+    });
 }

@@ -1,5 +1,7 @@
 #include "effect/BandSplit.h"
 
+#include "dsp/FloatKernels.h"
+
 #include <algorithm>
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
@@ -12,6 +14,11 @@ void BandSplit::Design(const Settings& settings) {
     const bool glides = !jumps && present.bandCount == wanted.bandCount &&
                         present.sampleRate == wanted.sampleRate && present.crossover == wanted.crossover;
     if (glides) return;
+    if (!jumps && !fading) {
+        previous = crossover;
+        previousState = state;
+        fading = true;
+    }
     present = wanted;
     Redesign();
 }
@@ -45,6 +52,7 @@ void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
 
 void BandSplit::Reset() {
     jumps = true;
+    fading = false;
     state.FreeStates();
     aligned.FreeStates();
     if (linearPhase) linearPhase->state.Reset();
@@ -65,11 +73,31 @@ void BandSplit::SplitRecursively(const float* const* inputs, float* const bands[
     }
 }
 
+void BandSplit::FadeIn(const float* const* inputs, float* const bands[][MaximumChannels], int frames) {
+    constexpr int piece = 64;
+    float before[MaximumBands][MaximumChannels][piece] = {};
+    const float share = 1 / float(frames);
+    for (int done = 0; done < frames; done += piece) {
+        const int now = std::min(piece, frames - done);
+        const float* const from[] = {inputs[0] + done, inputs[1] ? inputs[1] + done : nullptr};
+        float* to[MaximumBands][MaximumChannels];
+        for (int band = 0; band < MaximumBands; ++band)
+            for (int c = 0; c < MaximumChannels; ++c) to[band][c] = inputs[c] ? before[band][c] : nullptr;
+        previous.Process(previousState, from, to, now);
+        for (int band = 0; band < std::max(previous.GetBandCount(), crossover.GetBandCount()); ++band)
+            for (int c = 0; c < MaximumChannels && inputs[c]; ++c)
+                FadeFloats(bands[band][c] + done, before[band][c], now, float(done) * share, share);
+    }
+    fading = false;
+}
+
 void BandSplit::Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames) {
-    if (linearPhase)
+    if (linearPhase) {
         linearPhase->crossover.Process(linearPhase->state, inputs, bands, frames);
-    else
+    } else {
         SplitRecursively(inputs, bands, frames);
+        if (fading) FadeIn(inputs, bands, frames);
+    }
     jumps = false;
 }
 

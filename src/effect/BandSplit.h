@@ -35,7 +35,7 @@ class BandSplit {
     };
 
     // Recursive filters, which are used while there are none of linear phase. When only frequencies change,
-    // the sound goes on and they glide: a step would click, the louder the lower the sound.
+    // they glide: a step would click, the louder the lower the sound. Other filters fade in.
     void Design(const Settings& settings);
     // Null: back to the recursive ones. The sound goes on when only the filters change.
     void Exchange(std::unique_ptr<LinearPhase>& other);
@@ -48,7 +48,8 @@ class BandSplit {
     // Any thread.
     int GetLatency() const { return latency; }
 
-    // bands[band][channel]. For a single channel the second pointers are null.
+    // bands[band][channel]. For a single channel the second pointers are null. Bands that there are no longer
+    // fade out, so all of them have a buffer.
     void Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
     // Gives a channel that was not split the phase of the sum of the bands.
     void AlignPhase(float* samples, int frames);
@@ -58,11 +59,13 @@ class BandSplit {
     // Moves the frequencies by what so many frames allow. False when they are where they should be.
     bool Glide(int frames);
     void SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
+    void FadeIn(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
 
-    Settings wanted, present; // of the recursive filters
-    bool jumps = true;        // the next design is taken at once
-    EkCrossover crossover;
-    EkCrossover::State state, aligned;
+    Settings wanted, present;        // of the recursive filters
+    bool jumps = true;               // the next design is taken at once
+    EkCrossover crossover, previous; // the second one fades out within a block
+    EkCrossover::State state, previousState, aligned;
+    bool fading = false;
     std::unique_ptr<LinearPhase> linearPhase;
     std::atomic<int> latency{0};
 };

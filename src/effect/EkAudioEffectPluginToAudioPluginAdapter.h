@@ -54,7 +54,6 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // The longest part of a block that the effect takes, and while a macro moves.
     int effectBlockSize = std::numeric_limits<int>::max();
     int32_t smoothingBlockSize = 32;
-    EkEffectContext effectContext;
 
   private:
     void HearMessage(int channel, int number, double value);

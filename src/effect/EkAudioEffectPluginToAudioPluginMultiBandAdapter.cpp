@@ -75,10 +75,9 @@ void MultiBand::AddBandParameters() {
     for (int i = 0; i < MaximumBands; ++i) gainAdapters[i] = &AddParameter(bands[i].gain);
     for (int i = 0; i < MaximumBands - 1; ++i)
         limitAdapters[i] = &AddParameter(limits[i], [this] { Mark(LimitsMark); });
-    CreateAutomationAdapters(*this, *master, effectContext, {});
+    CreateAutomationAdapters(*this, *master, {});
     for (int i = 0; i < MaximumBands; ++i)
-        bands[i].parameters =
-            CreateAutomationAdapters(*this, *bands[i].engine, effectContext, Numbered(u"Band ", i));
+        bands[i].parameters = CreateAutomationAdapters(*this, *bands[i].engine, Numbered(u"Band ", i));
     AddControllerParameters();
     for (int i = 0; i < MaximumBands; ++i) panoramaAdapters[i] = &AddParameter(bands[i].panorama);
     RenumberAutomationAdapters();

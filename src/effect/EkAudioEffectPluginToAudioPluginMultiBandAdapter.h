@@ -99,7 +99,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void ApplyPendingChanges() override;
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
     void ProcessOutputChannel(float* samples, int frames, int channel) override;
-    double GetOutputClipLevel() const override { return master->GetCeilingGain(); }
+    double GetOutputClipLevel() const override { return masterSounds ? master->GetCeilingGain() : -1; }
 
   private:
     void EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit);
@@ -123,7 +123,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     // The stages of Process.
     bool IsAtRest(const float* const* inputs, int frames);
     void ProcessSound(const float* const* inputs, float* const* outputs, int frames);
+    void CountSoundingBands(int frames);
     void SplitBands(const float* const* inputs, int frames);
+    void Expand(float* const* whole, int frames);
     void AdjustInput(int band, int frames);
     void Limit(int band, int frames);
     void SumBands(float* const* sum, int frames);
@@ -152,6 +154,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     Ramps bandRamps[MaximumBands];
     GainRamp outputRamp;
     int channels = 0, bandDelay = 0;
+    int splitBands = 0, soundingBands = 0; // the second one counts also those that only end
+    int framesToEnd = 0;
+    int expanded = -1; // in the last block, and so is the next one
+    bool masterSounds = true;
     double silentSeconds = 0; // since the last sound came in
     std::vector<float> storage;
     float* sound[MaximumBands][MaximumChannels] = {};

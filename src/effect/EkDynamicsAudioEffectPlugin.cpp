@@ -107,7 +107,6 @@ void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* con
         Saturate(outputs[c], frames);
         if (mixes) MixOutput(outputs[c], unprocessed[c], frames);
         info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
-        context->gains[c] = std::min(context->gains[c], info.gains[c]);
     }
     previousSaturation = saturation;
     previousOutput = output;

@@ -58,6 +58,8 @@ class EkHarvonelAudioEffectPlugin final : public EkAudioEffectPluginToAudioPlugi
 
     Slots slots;
     int32_t currentSlot = 0, previousSlot = -1;
-    bool dryWetAffectsInputGain = true, dryWetAffectsInputPan = true; // for documents only
-    EkEvent<EkOnNumbersParams> onProgramChange;                       // from the audio thread
+    // For documents only.
+    int32_t settingsVersion = LimiterState::PresentVersion;
+    bool dryWetAffectsInputGain = true, dryWetAffectsInputPan = true;
+    EkEvent<EkOnNumbersParams> onProgramChange; // from the audio thread
 };

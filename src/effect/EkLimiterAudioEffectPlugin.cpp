@@ -16,10 +16,11 @@ struct Ramp {
     Ramp From(int frame) const { return {At(frame), step}; }
 };
 
-// Leaves the result in `bent`. Even harmonics are the square of what the curve took away.
+// Leaves the result in `bent`. Even harmonics are the square of what the curve took away, up to full scale:
+// beyond, they would turn the sound over.
 void Mix(const float* __restrict dry, float* __restrict bent, int frames, Ramp wet, Ramp harmonics) {
     for (int i = 0; i < frames; ++i) {
-        const float taken = bent[i] - dry[i], share = wet.At(i);
+        const float taken = std::clamp(bent[i] - dry[i], -1.0f, 1.0f), share = wet.At(i);
         bent[i] = (bent[i] + taken * taken * harmonics.At(i)) * share + dry[i] * (1 - share);
     }
 }

@@ -69,15 +69,14 @@ void MIDIControllers::OnMessage(int channel, int number, double value) {
 void MIDIControllers::Tune(const EkNoteController& slot, double bend) {
     const double from = slot.value.GetValue(), to = slot.maxValue.GetValue();
     Move(LoadShared(slot.parameterIndex),
-         from + GetPosition(lastNote + bend, LoadShared(slot.mode)) * (to - from));
+         from + GetPosition(slot.lastNote + bend, LoadShared(slot.mode)) * (to - from));
 }
 
 void MIDIControllers::OnNote(const EkNoteEvent& event, double bend) {
     const uint32_t channel = 1u << event.channel;
     heldChannels = event.channelCount > 0 ? heldChannels | channel : heldChannels & ~channel;
-    if (event.on) lastNote = event.note;
     if (!LoadShared(notesEnabled)) return;
-    for (const EkNoteController& slot : notes) {
+    for (EkNoteController& slot : notes) {
         if (!Hears(slot, event.channel + 1)) continue;
         const int parameter = LoadShared(slot.parameterIndex), way = event.note - LoadShared(slot.note);
         const double off = slot.value.GetValue(), on = slot.maxValue.GetValue();
@@ -85,7 +84,9 @@ void MIDIControllers::OnNote(const EkNoteEvent& event, double bend) {
         switch (const EkNoteControllerMode mode = LoadShared(slot.mode)) {
         case Linear:
         case Logarithmic:
-            if (event.on) Tune(slot, bend);
+            if (!event.on) break;
+            slot.lastNote = event.note;
+            Tune(slot, bend);
             break;
         case OnOff:
         case OnOffAllOctaves:
@@ -103,7 +104,8 @@ void MIDIControllers::OnNote(const EkNoteEvent& event, double bend) {
 void MIDIControllers::OnPitchBend(int channel, double bend) {
     if (!LoadShared(notesEnabled) || heldChannels == 0) return;
     for (const EkNoteController& slot : notes)
-        if (Hears(slot, channel) && LoadShared(slot.mode) <= EkNoteControllerMode::Logarithmic)
+        if (slot.lastNote >= 0 && Hears(slot, channel) &&
+            LoadShared(slot.mode) <= EkNoteControllerMode::Logarithmic)
             Tune(slot, bend);
 }
 

@@ -26,6 +26,7 @@ struct EkNoteController {
     EkNoteControllerMode mode = EkNoteControllerMode::Logarithmic;
     int32_t channel = 0; // 1..16; 0: any
     int32_t note = 48;
+    int32_t lastNote = -1; // that tuned the parameter; only the audio thread knows it
 };
 
 // All slots of a plug-in, of which they know no more than its list of parameters.
@@ -66,5 +67,4 @@ class MIDIControllers {
 
     EkAudioPluginAutomation& parameters;
     uint32_t heldChannels = 0; // bit n: channel n has notes that sound
-    int lastNote = 0;
 };

@@ -46,10 +46,11 @@ struct LimiterSettings {
 
 struct LimiterState {
     static constexpr int SlotCount = 8; // A to H
+    static constexpr int32_t PresentVersion = 0x70a00;
 
     int32_t upsampling = 1;
     bool linearPhaseUpsampling = true, gainCompensation = false;
-    int32_t version = 0x70a00;
+    int32_t version = PresentVersion;
     EkChannelMode channelMode = EkChannelMode::LeftRight;
     bool controllersEnabled = false, noteControllersEnabled = false;
     bool triggerEnabled = false; // a controller steps through the presets

@@ -43,7 +43,6 @@ void Product::TakeSettings(const LimiterSettings& settings) {
         for (size_t i = 0; i < settings.master.size(); ++i)
             masterHost->GetInfo().parameters[i].SetValue(settings.master[i]);
         masterHost->GetInstance()->MarkChanged();
-        SkipInterpolation();
     });
     StoreShared(link, settings.link);
     editPanorama = settings.editPanorama;
@@ -60,7 +59,7 @@ LimiterState Product::ReadState() const {
     state.linearPhaseUpsampling = requested.linearPhase;
     state.gainCompensation = requested.gainCompensation;
     state.channelMode = requested.mode;
-    state.version = effectContext.settingsVersion;
+    state.version = settingsVersion;
     state.controllersEnabled = LoadShared(midiControllers.enabled);
     state.noteControllersEnabled = LoadShared(midiControllers.notesEnabled);
     state.triggerEnabled = LoadShared(presetTriggers.enabled);
@@ -81,7 +80,7 @@ void Product::TakeState(const LimiterState& state) {
     requested.linearPhase = state.linearPhaseUpsampling;
     requested.gainCompensation = state.gainCompensation;
     requested.mode = state.channelMode;
-    effectContext.settingsVersion = state.version;
+    settingsVersion = state.version;
     StoreShared(midiControllers.enabled, state.controllersEnabled);
     StoreShared(midiControllers.notesEnabled, state.noteControllersEnabled);
     StoreShared(presetTriggers.enabled, state.triggerEnabled);

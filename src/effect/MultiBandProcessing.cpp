@@ -45,9 +45,11 @@ bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
 // One part of a block. Everything after the split works in place.
 void MultiBand::ProcessSound(const float* const* inputs, float* const* outputs, int frames) {
     ShowSamples(InputMeter, inputs, frames);
+    CountSoundingBands(frames);
     SplitBands(inputs, frames);
+    Expand(outputs, frames);
     temporary.Start(temporaryGain.EffectiveValue(), frames);
-    for (int i = 0; i < GetBandCount(); ++i) {
+    for (int i = 0; i < soundingBands; ++i) {
         AdjustInput(i, frames);
         Limit(i, frames);
     }
@@ -57,15 +59,39 @@ void MultiBand::ProcessSound(const float* const* inputs, float* const* outputs, 
     ShowSamples(OutputMeter, outputs, frames);
 }
 
+// Bands that were taken away play what the delays still hold of them.
+void MultiBand::CountSoundingBands(int frames) {
+    const int count = GetBandCount();
+    if (count != splitBands) {
+        splitBands = count;
+        soundingBands = std::max(soundingBands, count);
+        framesToEnd = bands[0].engine->GetLongestDelay();
+    } else if (framesToEnd > 0) {
+        framesToEnd -= frames;
+    } else {
+        soundingBands = count;
+    }
+}
+
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
     const float* const pair[MaximumChannels] = {inputs[0], channels > 1 ? inputs[1] : nullptr};
+    for (int i = splitBands; i < soundingBands; ++i)
+        for (int c = 0; c < channels; ++c) std::fill_n(sound[i][c], frames, 0.0f);
     split.Process(pair, sound, frames);
-    if (LoadShared(expandedBand) < 0) return;
-    // All bands together are the whole sound, with the latency and the phase that everything else expects.
-    for (int c = 0; c < channels; ++c) {
-        for (int i = 1; i < GetBandCount(); ++i) AddFloats(sound[0][c], sound[i][c], frames);
-        for (int i = 1; i < GetBandCount(); ++i) std::copy_n(sound[0][c], frames, sound[i][c]);
+}
+
+// All bands together are the whole sound, with the latency and the phase that everything else expects. The
+// expanded one gets it within a block, while the others fall silent.
+void MultiBand::Expand(float* const* whole, int frames) {
+    const int wanted = LoadShared(expandedBand);
+    if (wanted < 0 && expanded < 0) return;
+    SumBands(whole, frames);
+    for (int i = 0; i < soundingBands; ++i) {
+        const float from = i == expanded, to = i == wanted;
+        for (int c = 0; c < channels && from + to > 0; ++c)
+            FadeFloats(sound[i][c], whole[c], frames, 1 - from, (from - to) / float(frames));
     }
+    expanded = wanted;
 }
 
 void MultiBand::AdjustInput(int index, int frames) {
@@ -83,7 +109,6 @@ void MultiBand::AdjustInput(int index, int frames) {
 
 void MultiBand::Limit(int index, int frames) {
     const Band& band = bands[index];
-    const int expanded = LoadShared(expandedBand);
     const bool silent = LoadShared(band.muted) || (expanded >= 0 && expanded != index);
     using enum EkDynamicsAudioEffectPlugin::Output;
     band.engine->SetOutput(silent ? Silent : LoadShared(band.bypassed) ? Delayed : Processed);
@@ -93,7 +118,7 @@ void MultiBand::Limit(int index, int frames) {
 void MultiBand::SumBands(float* const* sum, int frames) {
     for (int c = 0; c < channels; ++c) {
         std::copy_n(sound[0][c], frames, sum[c]);
-        for (int i = 1; i < GetBandCount(); ++i) AddFloats(sum[c], sound[i][c], frames);
+        for (int i = 1; i < soundingBands; ++i) AddFloats(sum[c], sound[i][c], frames);
     }
 }
 
@@ -104,7 +129,14 @@ void MultiBand::AdjustOutput(float* const* sum, int frames) {
 
 void MultiBand::ProcessMaster(float* const* sum, int frames) {
     if (showsMeters) ShowReduction(sum, frames);
-    if (LoadShared(masterEnabled)) master->Process(sum, sum, frames);
+    const bool on = LoadShared(masterEnabled), changes = on != masterSounds;
+    if (!on && !changes) return;
+    float* const* const before = sound[0]; // no longer needed
+    for (int c = 0; c < channels && changes; ++c) std::copy_n(sum[c], frames, before[c]);
+    master->Process(sum, sum, frames);
+    for (int c = 0; c < channels && changes; ++c)
+        FadeFloats(sum[c], before[c], frames, masterSounds, float(on - masterSounds) / float(frames));
+    masterSounds = on;
 }
 
 void MultiBand::ShowSamples(int meter, const float* const* samples, int frames) {

@@ -11,7 +11,7 @@
 
 void EkAlphaMask::Create(int newWidth, int newHeight) {
     if (newWidth < 0 || newHeight < 0 || newWidth > largestSide || newHeight > largestSide)
-        throw EkException(u"Invalid file contents. ", EkException::BadData);
+        throw EkException(Translate(u"Invalid file contents. "), EkException::BadData);
     EkAlphaMask created;
     created.coverage.resize(size_t(newWidth) * size_t(newHeight));
     created.width = newWidth;

@@ -53,7 +53,9 @@ void EkBitmap::TakeSize(int newWidth, int newHeight, EkColor* memory) {
     ResetClipRect();
 }
 
-void EkBitmap::Fill(EkColor color) { std::ranges::fill(GetPixels(), color); }
+void EkBitmap::Fill(EkColor color) {
+    RowKernels::For(EkColorOp::Copy)->solid(pixels, width, height, width, color, 255);
+}
 
 void EkBitmap::SetAlpha(uint8_t alpha) {
     for (EkColor& pixel : GetPixels()) pixel.alpha = alpha;
@@ -103,8 +105,9 @@ void EkBitmap::ChangeSaturation(int offset, float factor) {
     for (EkColor& pixel : GetPixels()) {
         int hue, saturation, value;
         pixel.ToHSV(hue, saturation, value);
-        const float changed = std::clamp(std::trunc(float(saturation) * factor) + float(offset), 0.f, 255.f);
-        pixel.SetHSV(hue, int(changed), value);
+        const float changed = std::trunc(float(saturation) * factor) + float(offset);
+        // In this order zero also stands for what is no number, as 0 times infinity.
+        pixel.SetHSV(hue, int(std::min(std::max(0.f, changed), 255.f)), value);
     }
 }
 

@@ -17,6 +17,12 @@ std::vector<EkPoint> EkDrawer::Moved(std::span<const EkPoint> points) const {
     return moved;
 }
 
+void EkDrawer::DrawLineStrip(std::span<const EkPointF> points, EkColor color, EkColorOp op) {
+    if (points.size() < 2) return;
+    SetLineStart(points[0]);
+    for (const EkPointF point : points.subspan(1)) DrawLine(point, color, op);
+}
+
 // All lengths here are one less than the number of pixels.
 void EkDrawer::DrawBitmap(const EkRect& area, const EkBitmap& bitmap, const EkRect& part, int layout,
                           int opacity, EkColorOp op) {

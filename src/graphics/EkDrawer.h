@@ -11,10 +11,19 @@
 // drawers on it share. The operations are described at EkBitmap.
 class EkDrawer {
   public:
-    explicit EkDrawer(EkBitmap& target, DrawerStyle* style = nullptr) : target(&target), style(style) {}
+    explicit EkDrawer(EkBitmap& target, DrawerStyle* style = nullptr)
+        : EkDrawer(target, target.GetArea(), style) {}
+    // Into one area of the bitmap, whose upper left pixel is 0, 0 here. It doesn't clip.
+    EkDrawer(EkBitmap& target, const EkRect& area, DrawerStyle* style)
+        : target(&target),
+          style(style),
+          origin(area.GetPosition()),
+          width(area.GetWidth()),
+          height(area.GetHeight()) {}
     // For measuring: has fonts, sizes and colours, but nothing to draw on.
     explicit EkDrawer(DrawerStyle* style) : EkDrawer(GetNothing(), style) {}
     // A view onto another drawer, whose pixel `origin` is 0, 0 here. Without a size it reaches to the end.
+    // Texts are always blended through it.
     EkDrawer(const EkDrawer& outer, EkPoint origin, int width = 0, int height = 0)
         : target(outer.target),
           style(outer.style),
@@ -24,9 +33,8 @@ class EkDrawer {
           textShadow(outer.textShadow),
           isView(true) {}
 
-    EkBitmap& GetTarget() const { return *target; }
-    int GetWidth() const { return isView ? width : target->GetWidth(); }
-    int GetHeight() const { return isView ? height : target->GetHeight(); }
+    int GetWidth() const { return width; }
+    int GetHeight() const { return height; }
     EkRect GetClipRect() const { return target->GetClipRect().Moved(-origin.x, -origin.y); }
     void SetClipRect(const EkRect& area) { target->SetClipRect(area.Moved(origin)); }
 
@@ -109,6 +117,8 @@ class EkDrawer {
     void DrawLine(EkPointF point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->DrawLine(Moved(point), color, op);
     }
+    // From each point to the next.
+    void DrawLineStrip(std::span<const EkPointF> points, EkColor color, EkColorOp op = EkColorOp::Alphablend);
     void PolyLine(std::span<const EkPoint> points, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->PolyLine(Moved(points), color, op);
     }
@@ -152,7 +162,7 @@ class EkDrawer {
     EkBitmap* target;
     DrawerStyle* style;
     EkPoint origin;
-    int width = 0, height = 0;
+    int width, height;
     uint8_t textShadow = 0;
     bool isView = false;
 };

@@ -15,7 +15,6 @@ class EkTextLayout {
     // Of the widest line.
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
-    int GetLineCount() const { return int(lines.size()); }
 
     // Starts lines until one would begin below the area, which has the width that they were broken to.
     void Draw(EkBitmap& target, const EkRect& area, EkColor color, EkColorOp op) const;

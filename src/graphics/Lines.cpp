@@ -129,6 +129,7 @@ void EkBitmap::Line(EkPoint from, EkPoint to, EkColor color, EkColorOp op) {
 
 void EkBitmap::DrawDottedLine(EkPoint from, EkPoint to, EkColor even, EkColor odd) {
     const Brush brushes[] = {{*this, even, EkColorOp::Alphablend}, {*this, odd, EkColorOp::Alphablend}};
+    if (!brushes[0].IsVisible()) return;
     WalkLine(from, to, clip,
              [&](EkPoint point, int) { brushes[(point.x + point.y) & 1].Plot(point.x, point.y, 255); });
 }

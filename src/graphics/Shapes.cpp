@@ -86,8 +86,8 @@ int EdgeCoverage(int radius, int64_t across, int64_t down) {
 void FillArcs(const Brush& brush, const Corners& corners, int radius, float roundness) {
     const EkRect& clip = brush.GetClip();
     const auto fillRow = [&](int y, int down) {
-        const float middle = float(std::abs(down)) - 0.5f;
-        const float square = float(double(int64_t(radius) * radius) - double(middle * middle));
+        const double middle = std::abs(down) - 0.5;
+        const float square = float(double(int64_t(radius) * radius) - middle * middle);
         const int reach = int(float(std::sqrt(double(square))) + roundness);
         const int first = corners.left - reach, last = corners.right + reach;
         const auto plot = [&](int x, int across) { brush.Plot(x, y, EdgeCoverage(radius, across, down)); };

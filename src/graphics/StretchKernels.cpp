@@ -36,7 +36,7 @@ struct Axis {
 // left out. The clip rectangle's c1 to c2 select places, they never move one.
 Axis Stretched(int64_t t1, int64_t t2, int s1, int s2, int size, int c1, int c2) {
     Axis axis;
-    if (t2 < t1 || s2 < s1 || s2 < 0 || s1 >= size) return axis;
+    if (size == 0 || t2 < t1 || s2 < s1 || s2 < 0 || s1 >= size) return axis;
     const float step = t1 == t2 ? 0 : float(s2 - s1) / float(t2 - t1);
     const auto targetPixels = [&](int sourcePixels) {
         const float count = step == 0 ? 0 : float(sourcePixels) * (1 / step);

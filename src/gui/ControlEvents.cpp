@@ -1,8 +1,6 @@
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
 
-#include <vector>
-
 // How events travel through a tree of controls, and the focus. Handlers may destroy anything, so after each
 // of them `self` tells whether this control still lives. An event whose control is gone counts as handled.
 
@@ -14,44 +12,40 @@ namespace {
 int GetButton(Event::Type type) { return type <= Event::MiddleDoubleClick ? 1 << type % 3 : 0; }
 bool IsButtonUp(Event::Type type) { return type >= Event::LeftButtonUp && type <= Event::MiddleButtonUp; }
 
-std::vector<EkControlPointer> Hold(const EkList<EkControl*>& controls) {
-    return {controls.begin(), controls.end()};
-}
-
 } // namespace
 
 bool EkControl::DispatchSystemEvent(const Event& event) {
     const EkControlPointer self(*this);
-    bool handled = false;
     // Entering and leaving concern one control alone.
-    if (event.type <= Event::MouseWheel) {
-        const EkControlPointer child = GetChildAt(event.position);
-        TrackMouseOver(event.position, child);
-        if (!self || GetStyle().PreviewSystemEvent(*this, event) || !self) return true;
-        const bool isKept = PreviewSystemEvent(child, event);
-        if (!self) return true;
-        if (EkControl* const capturing = GetChildTowards(GetWindow().captured); isKept) {
-        } else if (capturing) {
-            handled = capturing->DispatchSystemEvent(event);
-        } else {
-            const bool passOn =
-                child && child->focusable && child->IsEnabledInTree() && child->IsShown() && !HoldsCapture();
-            if (passOn && child->DispatchSystemEvent(event)) return true;
-            if (!self) return true;
-            // A control never sees a button go up that didn't go down on it.
-            if (!IsButtonUp(event.type) || heldButtons & GetButton(event.type)) handled = HandleHere(event);
-            if (self && !passOn) UpdateCursor(event.position - windowPosition);
-        }
-    } else {
-        if (GetStyle().PreviewSystemEvent(*this, event) || !self) return true;
-        if (event.IsKey()) {
-            EkControl* const focusPath = GetChildTowards(GetWindow().focused);
-            if (PreviewSystemEvent(focusPath, event) || !self) return true;
-        }
-        EkControl* const next = event.IsKey() ? GetChildTowards(GetWindow().focused) : nullptr;
-        handled = next ? next->DispatchSystemEvent(event) : HandleHere(event);
-    }
+    const bool handled = event.type <= Event::MouseWheel ? DispatchByPlace(event) : DispatchByFocus(event);
     return handled || !self || EndDispatch(event);
+}
+
+bool EkControl::DispatchByPlace(const Event& event) {
+    const EkControlPointer self(*this), child = GetChildAt(event.position);
+    TrackMouseOver(event.position, child);
+    if (!self || GetStyle().PreviewSystemEvent(*this, event) || !self) return true;
+    if (PreviewSystemEvent(child, event) || !self) return false;
+    if (EkControl* const capturing = GetChildTowards(GetWindow().captured))
+        return capturing->DispatchSystemEvent(event);
+
+    const bool passOn =
+        child && child->focusable && child->IsEnabledInTree() && child->IsShown() && !HoldsCapture();
+    if ((passOn && child->DispatchSystemEvent(event)) || !self) return true;
+    // A control never sees a button go up that didn't go down on it.
+    const bool isMine = !IsButtonUp(event.type) || heldButtons & GetButton(event.type);
+    const bool handled = isMine && HandleHere(event);
+    if (self && !passOn) UpdateCursor(event.position - windowPosition);
+    return handled;
+}
+
+bool EkControl::DispatchByFocus(const Event& event) {
+    const EkControlPointer self(*this);
+    if (GetStyle().PreviewSystemEvent(*this, event) || !self) return true;
+    if (!event.IsKey()) return HandleHere(event);
+    if (PreviewSystemEvent(GetChildTowards(GetWindow().focused), event) || !self) return true;
+    EkControl* const next = GetChildTowards(GetWindow().focused);
+    return next ? next->DispatchSystemEvent(event) : HandleHere(event);
 }
 
 bool EkControl::HandleHere(const Event& event) {
@@ -71,13 +65,14 @@ bool EkControl::EndDispatch(const Event& event) {
     if (event.type == Event::KeyUp)
         handled = OnKeyboardShortcut.MatchesKeyUp(EkOnKeyboardShortcut::Unhandled, event);
     if (IsRoot()) {
-        for (const EkControlPointer& hook : Hold(window->hooks)) {
+        for (const EkControlPointer& hook : HoldAll(window->hooks)) {
             if (handled) break;
             handled = hook && hook->OnWindowEvent(event);
             if (!self) return true;
         }
         if (window->helpOnF1 && event.type == Event::KeyDown && event.key == EkKey::F1) {
-            GetControlAt(event.position).ShowHelp(GetControlAt(event.position));
+            EkControl& pointedAt = GetControlAt(event.position);
+            pointedAt.ShowHelp(pointedAt);
             if (!self) return true;
         }
     }
@@ -155,9 +150,15 @@ bool EkControl::PreviewSystemEvent(EkControl*, const Event& event) {
            (event.type == Event::KeyUp && OnKeyboardShortcut.MatchesKeyUp(Shortcut::Preview, event));
 }
 
+// The user has gone to another window, which isn't one that this one has opened.
+bool EkControl::IsLeft(const Event& event) const {
+    const EkControl* now = event.other;
+    while (now && now != root) now = now->window->owner;
+    return event.type == Event::WindowFocus && !event.gained && !now && !FindModalOwned();
+}
+
 bool EkControl::OnSystemEvent(const Event& event) {
-    if (event.type == Event::WindowFocus && !event.gained && IsRoot() && window->closeOnFocusLoss &&
-        window->shownAsWindow && !IsEmbedded() && !FindModalOwned())
+    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && !IsEmbedded() && IsLeft(event))
         CloseWindow(2);
     if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
     const bool down = event.type == Event::KeyDown;
@@ -184,8 +185,7 @@ bool EkControl::OnSystemEvent(const Event& event) {
 }
 
 bool EkControl::ForwardEvent(EkControl& target, Event event) {
-    if (event.IsMouse())
-        event.position += windowPosition + root->position - target.windowPosition - target.root->position;
+    if (event.IsMouse()) event.position += GetWindowOrigin() - target.GetWindowOrigin();
     return target.DispatchSystemEvent(event);
 }
 
@@ -206,7 +206,7 @@ void EkControl::NotifyHidden() {
     picture.reset();
     DispatchSystemEvent({.type = Event::Hidden, .position = {}});
     if (!self) return;
-    for (const EkControlPointer& child : Hold(children))
+    for (const EkControlPointer& child : HoldAll(children))
         if (child && child->visible) child->NotifyHidden();
 }
 
@@ -350,9 +350,13 @@ EkPoint EkControl::GetCursorPositionInWindow() const {
 
 EkPoint EkControl::GetCursorPosition() const { return GetCursorPositionInWindow() - windowPosition; }
 
-EkPoint EkControl::GetScreenPosition() const {
-    return GetCursorScreenPosition() + windowPosition - GetCursorPositionInWindow();
+// A host moves its window without telling.
+EkPoint EkControl::GetWindowOrigin() const {
+    SystemWindow* const system = GetWindow().system.get();
+    return system ? EkWindows::Get().GetSystem()->GetWindowRect(*system).GetPosition() : root->position;
 }
+
+EkPoint EkControl::GetScreenPosition() const { return GetWindowOrigin() + windowPosition; }
 
 bool EkControl::SetCursorPosition(EkPoint point) {
     if (EkWindows::Get().tabletMode || !GetWindow().system) return false;

@@ -1,4 +1,5 @@
 #include "foundation/EkException.h"
+#include "graphics/EkAlphaMask.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkStyle.h"
@@ -44,12 +45,7 @@ void EkControl::SetSizeAndNotify(EkPoint newSize) {
     const EkControlPointer self(*this);
     const EkPoint old = size;
     Change(size, newSize);
-    const bool laidOut = GetWindow().laidOut;
-    if (parent) {
-        if (laidOut && placedByLayout) parent->ArrangeTree();
-        if (laidOut) (placedByLayout ? parent : this)->Invalidate();
-        return;
-    }
+    if (parent) return (placedByLayout ? parent : this)->Refresh();
     Refresh();
     if (!self || !window->system) return;
     SetWindowRect(EkRect::FromSize(position.x, position.y, newSize.x, newSize.y));
@@ -60,8 +56,12 @@ void EkControl::Refresh() {
     if (!GetWindow().laidOut) return;
     if (!parent) return PrepareWindowLayout();
     if (!visible) return;
-    Invalidate();
+    const auto getPlace = [&] { return visibleRect.Moved(windowPosition - parent->windowPosition); };
+    const EkRect before = getPlace();
     ArrangeTree();
+    // The parent shows again where this control was.
+    if (getPlace() != before) parent->InvalidateRect(before);
+    Invalidate();
 }
 
 void EkControl::RecomputeMinimalSize() {
@@ -77,6 +77,12 @@ void EkControl::PrepareWindowLayout() {
         MeasureWindow();
         window->laidOut = true;
         ArrangeTree();
+    }
+    if (window->system) {
+        EkAlphaMask shape;
+        GetStyle().GetWindowShape(*this, shape);
+        constexpr int leastCoverage = 100;
+        EkWindows::Get().GetSystem()->SetWindowRegion(*window->system, shape.ToRegion(leastCoverage));
     }
     if (std::exchange(window->moveToScreenCenter, false) && !window->positionRestored) CenterOnScreen();
     Invalidate();

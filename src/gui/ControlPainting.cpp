@@ -5,7 +5,7 @@
 #include "gui/EkWindows.h"
 
 // Controls never draw when they change. They mark what is dirty, and the window is painted at the end of the
-// pump: CollectDirtyRects hands dirty areas down to the children that lie in them, PaintTree paints them.
+// pump: CollectDirtyRects finds all controls that lie over what is painted, PaintTree paints them.
 
 void EkControl::Invalidate() { InvalidateRect(visibleRect); }
 
@@ -25,12 +25,18 @@ void EkControl::RepaintNow() {
     UpdateWindow();
 }
 
-void EkControl::CollectDirtyRects(const EkRect& clip) {
-    paintRect = std::exchange(pendingRect, EkRect()).Union(clip);
+void EkControl::CollectDirtyRects(DirtyRegion& painted) {
+    const EkRect own = visibleRect.Moved(windowPosition);
+    EkRect covered; // by parents and by controls that lie below this one
+    for (const EkRect& area : painted.GetRectangles())
+        if (const EkRect part = area.Intersection(own); !part.IsEmpty()) covered = covered.Union(part);
+    paintRect = std::exchange(pendingRect, EkRect())
+                    .Union(covered.Moved(-windowPosition.x, -windowPosition.y))
+                    .Intersection(visibleRect);
+    painted.Add(paintRect.Moved(windowPosition));
     for (EkControl* const child : children) {
-        const EkPoint at = child->GetPositionInParent();
         if (child->IsShown())
-            child->CollectDirtyRects(paintRect.Intersection(child->GetWindowRect()).Moved(-at.x, -at.y));
+            child->CollectDirtyRects(painted);
         else
             child->pendingRect = {};
     }
@@ -39,7 +45,7 @@ void EkControl::CollectDirtyRects(const EkRect& clip) {
 void EkControl::PaintTree() {
     if (!IsShown()) return;
     const EkControlPointer self(*this);
-    const EkRect area = std::exchange(paintRect, EkRect()).Intersection(visibleRect);
+    const EkRect area = std::exchange(paintRect, EkRect());
     // One control that can't be painted doesn't keep the others black.
     if (!area.IsEmpty())
         Guarded("EkWindowSystemMSWindows::PaintWindow", [&] { EkRenderer::PaintControl(*this, area); });

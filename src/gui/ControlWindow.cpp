@@ -4,15 +4,9 @@
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
 
-#include <vector>
-
 // Roots as windows on the screen: creating, showing, closing and modal display.
 
 namespace {
-
-std::vector<EkControlPointer> Hold(const EkList<EkControl*>& controls) {
-    return {controls.begin(), controls.end()};
-}
 
 EkWindowSystem& GetSystem() { return *EkWindows::Get().GetSystem(); }
 
@@ -71,7 +65,7 @@ void EkControl::Show() {
     if (self && !window->focused) CanTakeFocus() ? SetFocus() : FocusNext();
     if (!self) return;
     EkWindows::Get().ShowWindow(*this);
-    for (const EkControlPointer& owned : Hold(window->ownedWindows))
+    for (const EkControlPointer& owned : HoldAll(window->ownedWindows))
         if (owned && owned->window->shown) owned->Show();
 }
 
@@ -80,7 +74,7 @@ void EkControl::Hide() {
     // Whoever waits for its result must not wait for ever.
     if (IsShownModal()) return EndModal(2);
     const EkControlPointer self(*this);
-    for (const EkControlPointer& owned : Hold(window->ownedWindows))
+    for (const EkControlPointer& owned : HoldAll(window->ownedWindows))
         if (owned) owned->Hide();
     if (!self) return;
     const int result = window->modalResult;
@@ -96,7 +90,7 @@ void EkControl::Hide() {
 
 void EkControl::CloseAndNotify() {
     const EkControlPointer self(*this);
-    for (const EkControlPointer& owned : Hold(window->ownedWindows))
+    for (const EkControlPointer& owned : HoldAll(window->ownedWindows))
         if (owned) owned->CloseAndNotify();
     if (!self || !visible) return;
     if (IsShownModal()) return EndModal(2);
@@ -121,7 +115,7 @@ void EkControl::CloseWindow(int result) {
 
 void EkControl::Close() {
     const EkControlPointer self(*this);
-    for (const EkControlPointer& owned : Hold(window->ownedWindows))
+    for (const EkControlPointer& owned : HoldAll(window->ownedWindows))
         if (owned) owned->Close();
     if (self) CloseWindow(2);
 }
@@ -194,8 +188,10 @@ EkControl* EkControl::GetBlockingModalWindow() const {
 
 void EkControl::Activate() {
     EkControl* const blocking = GetBlockingModalWindow();
-    EkControl& front = blocking ? *blocking : *root;
-    if (front.window->visible) GetSystem().ActivateWindow(*front.window->system);
+    const EkControlPointer front = blocking ? blocking : root;
+    if (!front->window->visible) return;
+    EkWindows::Get().GetInput().OnWindowActivated(*front);
+    if (front) GetSystem().ActivateWindow(*front->window->system);
 }
 
 // ---- Place on the screen ----

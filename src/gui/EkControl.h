@@ -14,11 +14,12 @@
 #include <functional>
 #include <memory>
 
+class DirtyRegion;
 class EkCaptionButton;
 class EkFont;
 class EkStatic;
 class EkStyle;
-class EkWindowSystem;
+
 class EkXMLItem;
 struct EkCursor;
 
@@ -232,8 +233,8 @@ class EkControl : public EkEventTarget {
     void RepaintNow();
     virtual void PaintBackground(EkDrawer& drawer);
     virtual void Paint(EkDrawer& /*drawer*/) {}
-    // For whoever paints a window: shares out what is dirty, then paints it.
-    void CollectDirtyRects(const EkRect& clip = {});
+    // For whoever paints a window: decides what each control paints, adds it to `painted`, then paints it.
+    void CollectDirtyRects(DirtyRegion& painted);
     void PaintTree();
     // Shows new data. Controls that keep a copy of it read it again first.
     virtual void Actualise() { Invalidate(); }
@@ -300,6 +301,7 @@ class EkControl : public EkEventTarget {
     EkPoint GetCursorPositionInWindow() const;
     EkPoint GetCursorPosition() const;
     bool SetCursorPosition(EkPoint point);
+    EkPoint GetWindowOrigin() const; // on the screen
     EkPoint GetScreenPosition() const;
 
     // ---- Windows ----
@@ -388,10 +390,13 @@ class EkControl : public EkEventTarget {
     void Unlink();
     void NotifyHidden();
 
+    bool DispatchByPlace(const EkSystemEvent& event);
+    bool DispatchByFocus(const EkSystemEvent& event);
     void PreHandleSystemEvent(const EkSystemEvent& event);
     void PostHandleSystemEvent(const EkSystemEvent& event);
     bool HandleHere(const EkSystemEvent& event);
     bool EndDispatch(const EkSystemEvent& event);
+    bool IsLeft(const EkSystemEvent& event) const;
     void TrackMouseOver(EkPoint inWindow, EkControl* child);
     void SetHoveredChild(EkControl* child);
     EkControl* GetChildTowards(const EkControl* descendant) const;
@@ -405,7 +410,6 @@ class EkControl : public EkEventTarget {
     bool DragMove(EkPoint point);
     bool EndDrag(EkPoint point);
     void UpdateResizeRect(EkPoint point);
-    void ApplyResizeRect();
 
     EkControl* const parent;
     EkControl* const root;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <utility>
+#include <vector>
 
 class EkControl;
 
@@ -34,3 +35,8 @@ class EkControlPointer {
     EkControl* control = nullptr;
     EkControlPointer* next = nullptr; // to the same control
 };
+
+// For going through controls whose handlers may destroy some of them.
+inline std::vector<EkControlPointer> HoldAll(const std::vector<EkControl*>& controls) {
+    return {controls.begin(), controls.end()};
+}

@@ -57,7 +57,7 @@ void EkRenderer::PaintInto(EkControl& control, EkBitmap& target, EkPoint origin,
     }
     ControlLook look(control);
     const EkPoint size = control.GetShownSize();
-    EkDrawer drawer(EkDrawer(target, &look), origin, size.x, size.y);
+    EkDrawer drawer(target, EkRect::FromSize(origin.x, origin.y, size.x, size.y), &look);
     if (control.textShadow) drawer.SetTextShadowAlpha(control.GetStyle().GetTextShadowAlpha(control));
     const EkClipScope clip(drawer, area);
     control.PaintBackground(drawer);

@@ -41,8 +41,8 @@ EkStyle& EkWindows::GetStyle() {
 EkRect EkWindows::GetWorkArea(const EkControl* window) const {
     if (!system) return {};
     if (!window) return system->GetWorkArea(nullptr);
-    const EkRect rect = window->GetWindowRect();
-    const EkPoint center{(rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2};
+    const EkPoint at = window->GetWindowOrigin(), size = window->GetRoot().GetShownSize();
+    const EkPoint center{at.x + size.x / 2, at.y + size.y / 2};
     return system->GetWorkArea(&center);
 }
 
@@ -140,8 +140,7 @@ void EkWindows::HideWindow(EkControl& window) {
     window.GetWindow().visible = false;
     shown.bitmap.Free();
     shown.invalid.Clear();
-    input.HoldOff();
-    if (input.GetFocusedWindow() == &window) input.SetFocusedWindow(nullptr);
+    input.OnWindowHidden(window);
     helper.SetActive(
         std::any_of(windows.begin(), windows.end(), [](EkControl* w) { return w->IsWindowVisible(); }));
 }
@@ -168,7 +167,8 @@ void EkWindows::PaintWindow(EkControl& control, bool wait) {
             window.invalid.Add(window.bitmap.GetArea());
         }
         window.painted = std::exchange(window.invalid, {});
-        control.CollectDirtyRects();
+        DirtyRegion painted;
+        control.CollectDirtyRects(painted);
         control.PaintTree();
         if (self) system->ShowPixels(window, window.painted);
     });

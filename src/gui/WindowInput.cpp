@@ -26,7 +26,19 @@ bool IsInside(const EkControl& window, EkPoint position) {
 
 } // namespace
 
-void WindowInput::HoldOff() { holdOffEnd = EkWindows::Get().GetSystem()->GetTime() + holdOffTime; }
+void WindowInput::OnWindowActivated(const EkControl& window) {
+    const EkControlPointer pressed = pressedWindow;
+    if (pressed == &window) return;
+    pressedWindow = nullptr;
+    pressedButtons = 0;
+    if (pressed) Guarded("EkWindowProc (messages)", [&] { pressed->CancelMouseTracking(); });
+}
+
+void WindowInput::OnWindowHidden(EkControl& window) {
+    holdOffEnd = EkWindows::Get().GetSystem()->GetTime() + holdOffTime;
+    if (focused == &window) focused = nullptr;
+    if (pressedWindow == &window) pressedWindow = nullptr;
+}
 
 bool WindowInput::IsHeldOff() { return EkWindows::Get().GetSystem()->GetTime() < holdOffEnd; }
 

@@ -12,7 +12,7 @@ class WindowInput {
     struct Mouse {
         EkPoint position; // in the window
         uint8_t modifiers = 0;
-        int64_t time = 0; // of EkWindowSystem::GetTime
+        int64_t time = 0; // milliseconds, for double clicks
     };
 
     void Move(EkControl& window, const Mouse& mouse);
@@ -37,8 +37,10 @@ class WindowInput {
     EkControl* GetFocusedWindow() const { return focused; }
     void SettleFocus();
 
-    // Presses and wheel turns are dropped for a moment after a window was hidden: they were meant for it.
-    void HoldOff();
+    // Ends what the mouse is doing in another window: the release may come to either.
+    void OnWindowActivated(const EkControl& window);
+    // Presses and wheel turns are dropped for a moment: they were meant for the window that is gone.
+    void OnWindowHidden(EkControl& window);
 
     bool mouseEvents = true, keyboardEvents = true;
 

@@ -82,12 +82,9 @@ void ParameterBase::OnChange(Notify notify) {
     if (record.Has(EkPluginParameter::FullUpdate)) module.MarkChanged();
 }
 
-std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin,
-                                                                        EkPlugin& module,
-                                                                        EkEffectContext& context,
-                                                                        const EkString& groupPrefix) {
+std::vector<EkAudioPlugin::AutomationAdapter*>
+CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix) {
     module.parameterLock = &plugin.processingLock;
-    module.context = &context;
     std::vector<EkAudioPlugin::AutomationAdapter*> made;
     EkString groupName;
     const auto add = [&](EkPluginParameter& record, bool temporary) {

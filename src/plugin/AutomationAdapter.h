@@ -98,9 +98,7 @@ class ParameterBaseCustom final : public ParameterMainBase {
 };
 
 // Makes host parameters of a module's visible records and adds them to the plug-in, which then has to number
-// them. The module gets the plug-in's processing lock and this context. Gives the adapter of each record by
-// the record's index, null for those without one.
-std::vector<EkAudioPlugin::AutomationAdapter*> CreateAutomationAdapters(EkAudioPlugin& plugin,
-                                                                        EkPlugin& module,
-                                                                        EkEffectContext& context,
-                                                                        const EkString& groupPrefix);
+// them. The module gets the plug-in's processing lock. Gives the adapter of each record by the record's
+// index, null for those without one.
+std::vector<EkAudioPlugin::AutomationAdapter*>
+CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix);

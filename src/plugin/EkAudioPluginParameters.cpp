@@ -50,9 +50,7 @@ void EkAudioPlugin::SetParameter(int index, double position, Notify notify) {
 
 void EkAudioPlugin::SetParameterIfChanged(int index, double position, Notify notify) {
     constexpr double same = 1e-7;
-    AutomationAdapter* const adapter = FindAdapter(index);
-    if (adapter && std::fabs(adapter->GetParameter(index) - position) > same)
-        adapter->SetParameter(index, position, notify);
+    if (std::fabs(GetParameter(index) - position) > same) SetParameter(index, position, notify);
 }
 
 double EkAudioPlugin::GetParameter(int index) const {

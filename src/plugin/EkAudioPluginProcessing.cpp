@@ -58,7 +58,12 @@ struct EkAudioPlugin::Blocks {
     const ChannelMode* mode = nullptr;
     EkAGCProcessor gain;
 
+    float clipLevel = -1;
+    int framesAbove = 0; // since the effect has asked for a lower one
+    int downLatency = 0; // of the oversampling's second filter
+
     void Build(const Format& format);
+    float FollowClipLevel(float wanted, int frames);
     std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
 };
 
@@ -79,6 +84,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     oversampling.Configure(
         {format.hostRate, format.factor, format.linearPhase, channels, format.longestBlock});
     const bool up = format.factor > 1;
+    downLatency = oversampling.GetLatency() / 2 / format.factor;
     engineInputs = up ? oversampling.GetInputs() : inputs.data();
     engineOutputs = up ? oversampling.GetOutputs() : outputs.data();
 
@@ -103,6 +109,15 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
         }
         for (size_t i = firstDry; i < dry.size(); ++i) dry[i].slot = slot++;
     }
+}
+
+// Sound from the block in which the level fell is still on its way through the filter.
+float EkAudioPlugin::Blocks::FollowClipLevel(float wanted, int frames) {
+    if (wanted < 0) wanted = std::numeric_limits<float>::infinity();
+    const bool waits = wanted < clipLevel && framesAbove <= downLatency + frames;
+    framesAbove = waits ? framesAbove + frames : 0;
+    if (!waits) clipLevel = wanted;
+    return clipLevel;
 }
 
 int EkAudioPlugin::ToHostLatency(int samples) const {
@@ -251,7 +266,7 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
     PerformProcessing(frames * format.factor);
     if (format.factor > 1) {
         block.oversampling.Downsample(block.outputs.data(), frames);
-        const float limit = float(GetOutputClipLevel());
+        const float limit = block.FollowClipLevel(float(GetOutputClipLevel()), frames);
         for (int i = 0; i < channels && limit >= 0; ++i)
             ClampFloats(block.outputs[size_t(i)], frames, -limit, limit);
     }

@@ -9,13 +9,6 @@
 
 class EkXMLItem;
 
-// What an effect module and the plug-in around it tell each other for every block.
-struct EkEffectContext {
-    // The lowest gain of the current block for each channel, for the meters; set back to 1 after the block.
-    double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};
-    int32_t settingsVersion = 0x70a00; // of the state that was loaded
-};
-
 // A model of a module that is no single number, such as a signal generator.
 struct EkPluginSpecialParameter {
     enum Type : int32_t { Generator, HarmonicsGenerator, ADSR, Envelope, EnvelopeGraph, Adapter };
@@ -111,10 +104,8 @@ class EkPlugin : public EkObject {
     }
 
     EkPluginInfo info;
-    // Guards what is no single number. The plug-in around the module hands its processing lock and its own
-    // context in.
+    // Guards what is no single number. The plug-in around the module hands its processing lock in.
     EkSynchronizer* parameterLock = &ownLock;
-    EkEffectContext* context = &ownContext;
 
   private:
     void StoreRecords(const EkStoreContext& settings);
@@ -124,7 +115,6 @@ class EkPlugin : public EkObject {
     void* host = nullptr;
     std::atomic<bool> changed{false};
     EkLock ownLock;
-    EkEffectContext ownContext;
 };
 
 // An effect module that processes sound.

@@ -115,6 +115,19 @@ TEST(EkDynamicsProcessorFollower, AttackShapes) {
     }
 }
 
+// Where nothing is smoothed the level falls at once, however far.
+TEST(EkDynamicsProcessorFollower, SilenceIsALevel) {
+    for (int shape = 0; shape < 8; ++shape) {
+        Settings settings;
+        settings.attack = settings.release = 0;
+        settings.attackShape = Slowest;
+        settings.releaseShape = EkAttackReleaseMode(shape);
+        LevelReader reader(settings);
+        for (const double level : {100.0, 0.0, 1.0})
+            EXPECT_NEAR(reader.Read(level, 10), level, 1e-4) << "shape " << shape;
+    }
+}
+
 // From a long loud or quiet stretch into silence: the first samples still fall with the time reached there.
 TEST(EkDynamicsProcessorFollower, ReleaseTimeMovesWithTheLevel) {
     struct Case {

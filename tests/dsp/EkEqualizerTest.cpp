@@ -114,6 +114,32 @@ TEST(EkEqualizer, CutsAndListening) {
     EXPECT_LT(filters.GetResponse(20), -10);
 }
 
+// Whoever sets all bands to the same place hears the sound again after having set them back.
+TEST(EkEqualizer, NothingIsTooLoud) {
+    EkEqualizerBase steep;
+    for (BandPoint& band : steep.bands) {
+        band.enabled = true;
+        band.type = EkFilterType::HighShelf;
+        band.x = 2;
+        band.y = 24;
+        band.depth = 1;
+        band.semitones = 1;
+    }
+    EkEqualizerProcessor equalizer;
+    EkEqualizerProcessor::State state;
+    std::vector<float> sound(48000, 0.5f);
+    float* const channels[] = {sound.data(), nullptr};
+    for (const EkEqualizerBase& model : {steep, EkEqualizerBase()}) {
+        equalizer.SetModel(model);
+        equalizer.BeginBlock();
+        equalizer.Process(state, channels, int(sound.size()));
+        for (const float sample : sound) ASSERT_TRUE(std::isfinite(sample));
+        sound.assign(sound.size(), 0.5f);
+    }
+    equalizer.Process(state, channels, int(sound.size()));
+    EXPECT_NEAR(sound.back(), 0.5, 1e-6);
+}
+
 // One thread drags a band while another one filters.
 TEST(EkEqualizer, ChangesWhileItSounds) {
     EkEqualizerProcessor equalizer;

@@ -41,6 +41,16 @@ const Case cases[] = {
      Each([](Arrays& x, int i) { x.result += x.a()[i]; })},
     {"SumSquares", [](Arrays& x, int n) { x.result = SumSquares(x.a(), n); },
      Each([](Arrays& x, int i) { x.result += double(x.a()[i]) * x.a()[i]; })},
+    {"MaxFloats", [](Arrays& x, int n) { x.result = n > 0 ? MaxFloats(x.a(), n) : 0; },
+     [](Arrays& x, int n) { x.result = n > 0 ? *std::max_element(x.a(), x.a() + n) : 0; }},
+    {"MeanAbove",
+     [](Arrays& x, int n) { x.result = MeanAbove(std::vector<double>(x.a(), x.a() + n).data(), n, 0.2); },
+     [](Arrays& x, int n) {
+         int count = 0;
+         for (int i = 0; i < n; ++i)
+             if (x.a()[i] > 0.2) x.result += x.a()[i], ++count;
+         if (count > 0) x.result /= count;
+     }},
     {"PeakAbs", [](Arrays& x, int n) { x.result = PeakAbs(x.a(), n); },
      Each([](Arrays& x, int i) { x.result = std::max(x.result, std::fabs(double(x.a()[i]))); })},
     {"ScaleFloats", [](Arrays& x, int n) { ScaleFloats(x.a(), n, 0.3f); },

@@ -64,13 +64,13 @@ TEST(TransferCurve, QuickFormAgrees) {
                     points.points.back().y += 1e-6; // not quite a limiter: no quick form
                     slow.Build(points, domain, 0.75, 0.25);
                     slow.GetGains(logarithms, expected, count);
-                    ASSERT_EQ(slow.GetStraightEnd(), 0);
-                    ASSERT_GT(curve.GetStraightEnd(), 0);
+                    ASSERT_EQ(slow.GetStraightLogarithm(), -INFINITY);
+                    ASSERT_GT(curve.GetStraightLogarithm(), -INFINITY);
                     for (int i = 0; i < count; ++i) {
                         ASSERT_NEAR(gains[i], expected[i], 1e-5)
                             << "domain " << domain << ", threshold " << threshold << ", knee " << knee << ", "
                             << proportional << ", level " << levels[i];
-                        const bool straight = levels[i] < curve.GetStraightEnd() * 0.99999;
+                        const bool straight = logarithms[i] < curve.GetStraightLogarithm() - 1e-5f;
                         ASSERT_TRUE(!straight || gains[i] == 1);
                     }
                 }

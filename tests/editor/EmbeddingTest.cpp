@@ -1,68 +1,10 @@
-#include "Plugin.h"
-#include "Vst3Frame.h"
-#include "support/XServer.h"
+#include "EmbeddedEditor.h"
 
-#include <gtest/gtest.h>
-
-#include <dlfcn.h>
-
-#include <algorithm>
-#include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <functional>
 #include <mutex>
-#include <thread>
-
-using namespace std::chrono_literals;
 
 namespace {
-
-// See there for what its three fields show.
-const std::string module = BUILD_FOLDER "/smalleditor.so";
-
-constexpr uint32_t barBlue = 0x3060C0, barDark = 0x102030, tallerBrown = 0xC06030, hostGrey = 0xD0D0D0;
-constexpr Plugin::Size usualSize{306, 130};
-
-// Hosts in both formats, with the user in front of a screen of their own.
-class EmbeddedEditor : public testing::Test {
-  protected:
-    ~EmbeddedEditor() override {
-        const auto count = reinterpret_cast<int (*)()>(dlsym(library, "CountCaughtExceptions"));
-        EXPECT_EQ(count(), 0);
-        dlclose(library);
-    }
-
-    // Runs the host's loop until it has happened, at most two seconds.
-    static bool Becomes(const std::vector<Plugin*>& plugins, const std::function<bool()>& condition) {
-        for (int i = 0; i < 100 && !condition(); ++i) {
-            for (Plugin* const plugin : plugins) plugin->RunEditor();
-            std::this_thread::sleep_for(20ms);
-        }
-        return condition();
-    }
-    static void Run(Plugin& plugin, int turns = 10) {
-        Becomes({&plugin}, [&] { return turns-- == 0; });
-    }
-
-    XServer server;
-    void* const library = dlopen(module.c_str(), RTLD_NOW | RTLD_LOCAL);
-};
-
-// A host's window with what the editor shows in it.
-struct Window : HostWindow {
-    explicit Window(int y) : HostWindow(100, y, 400, 250), y(y) {}
-    uint32_t GetColor(int left, int top) { return GetScreen(100 + left, y + top, 1, 1).front(); }
-    // The bar is blue up to here.
-    double GetBar() {
-        const std::vector<uint32_t> row = GetScreen(101, y + 65, 304, 1);
-        return double(std::ranges::count(row, barBlue)) / double(row.size());
-    }
-    void Press(int left, int top) const {
-        XServer::Do("mousemove " + std::to_string(100 + left) + " " + std::to_string(y + top) + " click 1");
-    }
-    const int y;
-};
 
 struct Format {
     const char* name;
@@ -76,6 +18,26 @@ class EachFormat : public EmbeddedEditor, public testing::WithParamInterface<For
 INSTANTIATE_TEST_SUITE_P(Formats, EachFormat,
                          testing::Values(Format{"Vst2", LoadVst2}, Format{"Vst3", LoadVst3}),
                          [](const auto& info) { return info.param.name; });
+
+// Windows, threads, open files, and whether the module is loaded.
+struct Traces {
+    static int CountFiles(const char* folder) {
+        const std::filesystem::directory_iterator files(folder);
+        return int(std::distance(begin(files), end(files)));
+    }
+    static bool IsModuleLoaded() {
+        std::ifstream maps("/proc/self/maps");
+        return std::string(std::istreambuf_iterator<char>(maps), {}).find("smalleditor") != std::string::npos;
+    }
+    std::string windows = XServer::Ask("xwininfo -root -tree | grep -c 0x");
+    int threads = CountFiles("/proc/self/task"), descriptors = CountFiles("/proc/self/fd");
+    bool isLoaded = IsModuleLoaded();
+    bool operator==(const Traces&) const = default;
+};
+void PrintTo(const Traces& traces, std::ostream* out) {
+    *out << traces.windows << " windows, " << traces.threads << " threads, " << traces.descriptors
+         << " descriptors, loaded " << traces.isLoaded;
+}
 
 } // namespace
 
@@ -129,13 +91,22 @@ TEST_P(EachFormat, GrowsWhenTheHostAgrees) {
     EXPECT_EQ(plugin->GetEditorSize(), taller);
 }
 
-TEST_P(EachFormat, TakesKeysThatTheHostHandsOver) {
+TEST_P(EachFormat, LeavesKeysThatItDoesNotWantToTheHost) {
     Window window(50);
     ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
     Run(*plugin);
     EXPECT_TRUE(plugin->PressKey(0, 'a'));
     EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'a'; }));
     EXPECT_FALSE(plugin->PressKey(7, 0)) << "Space starts the host's transport";
+
+    // The same keys, as the window system sends them.
+    window.Press(10, 20);
+    Run(*plugin, 3);
+    XServer::Do("key b key space");
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'b'; }));
+    Run(*plugin, 3);
+    constexpr int space = 65;
+    EXPECT_EQ(window.TakeKeys(), (std::vector{space, -space}));
 }
 
 TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
@@ -160,6 +131,23 @@ TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
     }
     ends = true;
     sound.join();
+}
+
+// The sound goes on.
+TEST_P(EachFormat, LivesWithoutADisplay) {
+    Window window(50);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    Run(*plugin, 3);
+    server.Kill();
+    Run(*plugin, 3);
+    EXPECT_FALSE(plugin->OpenEditor(window.GetId()));
+    EXPECT_EQ(plugin->GetEditorSize(), Plugin::Size());
+    plugin->CloseEditor();
+
+    const XServer next;
+    Window other(50);
+    EXPECT_TRUE(plugin->OpenEditor(other.GetId()));
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return other.GetColor(10, 108) == tallerBrown; }));
 }
 
 // Hosts differ in what they forget. Whatever it was, the editor then opens in the next window and works.
@@ -286,27 +274,6 @@ TEST_F(EmbeddedEditor, RunOnThreadsOfTheirOwn) {
     EXPECT_EQ(vst2.strayCalls, 0);
     EXPECT_EQ(vst3.strayCalls, 0);
 }
-
-// Windows, threads, open files, and whether the module is loaded.
-struct Traces {
-    static int CountFiles(const char* folder) {
-        const std::filesystem::directory_iterator files(folder);
-        return int(std::distance(begin(files), end(files)));
-    }
-    static bool IsModuleLoaded() {
-        std::ifstream maps("/proc/self/maps");
-        return std::string(std::istreambuf_iterator<char>(maps), {}).find("smalleditor") != std::string::npos;
-    }
-    std::string windows = XServer::Ask("xwininfo -root -tree | grep -c 0x");
-    int threads = CountFiles("/proc/self/task"), descriptors = CountFiles("/proc/self/fd");
-    bool isLoaded = IsModuleLoaded();
-    bool operator==(const Traces&) const = default;
-};
-void PrintTo(const Traces& traces, std::ostream* out) {
-    *out << traces.windows << " windows, " << traces.threads << " threads, " << traces.descriptors
-         << " descriptors, loaded " << traces.isLoaded;
-}
-
 TEST(EditorLife, LeavesNothingBehind) {
     XServer server;
     LoadVst2(module); // what libraries and sanitizers keep is there now
@@ -348,123 +315,4 @@ TEST_F(EmbeddedEditor, MayEndInsideACallOfVst2) {
     }
     EXPECT_EQ(plugin, nullptr);
     EXPECT_EQ(window.GetColor(10, 65), hostGrey);
-}
-
-// What VST 3 hosts may do with views.
-struct Vst3Views : EmbeddedEditor {
-    vst3::IPtr<vst3::IPlugView> MakeView(vst3::IPlugFrame* frame) {
-        auto view = vst3::owned(instance->controller->createView("editor"));
-        EXPECT_EQ(view->setFrame(frame), vst3::kResultOk);
-        return view;
-    }
-    static vst3::tresult Attach(vst3::IPlugView& view, const Window& window) {
-        return view.attached(reinterpret_cast<void*>(uintptr_t(window.GetId())), "X11EmbedWindowID");
-    }
-    static bool Becomes(vst3::Frame& frame, const std::function<bool()>& condition) {
-        for (int i = 0; i < 200 && !condition(); ++i) {
-            frame.loop.Turn();
-            std::this_thread::sleep_for(10ms);
-        }
-        return condition();
-    }
-
-    const vst3::Module loaded{module};
-    std::unique_ptr<vst3::Instance> instance = std::make_unique<vst3::Instance>(loaded);
-    vst3::Frame frame;
-};
-
-TEST_F(Vst3Views, AnswerStrictHosts) {
-    EXPECT_EQ(instance->controller->createView("Editor"), nullptr);
-    EXPECT_EQ(instance->controller->createView(nullptr), nullptr);
-    const auto view = MakeView(&frame);
-    EXPECT_EQ(view->isPlatformTypeSupported("X11EmbedWindowID"), vst3::kResultTrue);
-    for (const char* const other : {"HWND", "x11embedwindowid", static_cast<const char*>(nullptr)})
-        EXPECT_EQ(view->isPlatformTypeSupported(other), vst3::kResultFalse);
-    EXPECT_EQ(view->canResize(), vst3::kResultTrue);
-
-    // Nothing is made yet.
-    vst3::ViewRect rect(10, 20, 50, 1000);
-    EXPECT_EQ(view->checkSizeConstraint(&rect), vst3::kResultFalse);
-    EXPECT_EQ(view->onSize(&rect), vst3::kResultFalse);
-    EXPECT_EQ(view->removed(), vst3::kResultFalse);
-    EXPECT_EQ(view->getSize(nullptr), vst3::kInvalidArgument);
-
-    vst3::ViewRect size;
-    EXPECT_EQ(view->getSize(&size), vst3::kResultOk);
-    EXPECT_EQ(size.right, usualSize.width);
-    EXPECT_EQ(view->checkSizeConstraint(&rect), vst3::kResultOk);
-    EXPECT_EQ(rect.right, 10 + usualSize.width);
-    EXPECT_EQ(rect.bottom, 1000);
-
-    Window window(50);
-    view->setFrame(nullptr);
-    EXPECT_EQ(Attach(*view, window), vst3::kResultFalse) << "nobody would run it";
-    vst3::Frame without;
-    without.hasLoop = false;
-    view->setFrame(&without);
-    EXPECT_EQ(Attach(*view, window), vst3::kResultFalse);
-    view->setFrame(&frame);
-    EXPECT_EQ(Attach(*view, window), vst3::kResultOk);
-    EXPECT_FALSE(frame.loop.IsEmpty());
-    EXPECT_EQ(view->removed(), vst3::kResultOk);
-    EXPECT_EQ(view->removed(), vst3::kResultOk);
-    EXPECT_TRUE(frame.loop.IsEmpty());
-}
-
-// Whatever comes first, nothing of the host's is called afterwards.
-TEST_F(Vst3Views, LetGoInAnyOrder) {
-    vst3::IPtr<vst3::IPlugView> view;
-    const std::pair<const char*, std::function<void()>> ends[] = {
-        {"released without a word", [&] { view = nullptr; }},
-        {"frame first", [&] { view->setFrame(nullptr); }},
-        {"component first", [&] { instance->component->terminate(); }},
-        {"removed after the component",
-         [&] {
-             instance->component->terminate();
-             view->removed();
-         }},
-        {"instance first", [&] { instance.reset(); }},
-    };
-    for (const auto& [what, end] : ends) {
-        if (!instance) instance = std::make_unique<vst3::Instance>(loaded);
-        instance->component->initialize(nullptr);
-        Window window(50);
-        view = MakeView(&frame);
-        ASSERT_EQ(Attach(*view, window), vst3::kResultOk) << what;
-        EXPECT_TRUE(Becomes(frame, [&] { return window.GetColor(10, 108) == tallerBrown; })) << what;
-        end();
-        EXPECT_TRUE(frame.loop.IsEmpty()) << what;
-        view = nullptr;
-        EXPECT_EQ(frame.references, 1) << what;
-        EXPECT_EQ(window.GetColor(10, 108), hostGrey) << what;
-    }
-}
-
-// There is one editor. It goes where it was asked for last, and the other view can't close it.
-TEST_F(Vst3Views, ShareOneEditor) {
-    Window window(50), other(350);
-    vst3::Frame otherFrame;
-    const auto first = MakeView(&frame), second = MakeView(&otherFrame);
-    ASSERT_EQ(Attach(*first, window), vst3::kResultOk);
-    ASSERT_EQ(Attach(*second, other), vst3::kResultOk);
-    EXPECT_TRUE(frame.loop.IsEmpty());
-    EXPECT_EQ(first->removed(), vst3::kResultOk);
-    EXPECT_TRUE(Becomes(otherFrame, [&] { return other.GetColor(10, 108) == tallerBrown; }));
-    EXPECT_EQ(window.GetColor(10, 108), hostGrey);
-}
-
-TEST_F(Vst3Views, MayEndInsideACallToTheHost) {
-    Window window(50);
-    auto view = MakeView(&frame);
-    ASSERT_EQ(Attach(*view, window), vst3::kResultOk);
-    frame.onResize = [&](Plugin::Size) {
-        EXPECT_EQ(view->removed(), vst3::kResultOk);
-        view = nullptr;
-        instance.reset();
-        return false;
-    };
-    window.Press(100, 108);
-    EXPECT_TRUE(Becomes(frame, [&] { return !instance; }));
-    EXPECT_TRUE(frame.loop.IsEmpty());
-    EXPECT_EQ(frame.references, 1);
 }

@@ -93,8 +93,11 @@ TEST_F(Controllers, NotesMoveTheirParameter) {
         Send(on ? 0x90 : 0x80, note, 100);
         return plugin.GetParameter(Threshold);
     };
+    slot.channel = 1;
     EXPECT_NEAR(play(Logarithmic, 60, true), 0.4726, 0.0001);
+    Send(0x91, 30, 100);  // of another channel
     Send(0xE0, 127, 127); // a semitone up
+    Send(0x81, 30, 0);
     EXPECT_NEAR(plugin.GetParameter(Threshold), 0.4809, 0.0001);
     Send(0xE0, 0, 64);
     play(Logarithmic, 60, false);

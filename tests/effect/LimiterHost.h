@@ -2,6 +2,7 @@
 
 #include "effect/EkHarvonelAudioEffectPlugin.h"
 
+#include <cmath>
 #include <random>
 #include <vector>
 
@@ -43,3 +44,11 @@ struct LimiterHost : EkAudioPluginAdapter {
     int block;
     std::atomic<int> toldLatency{0}, toldValues{0};
 };
+
+// The most that the sound turns from one sample to the next: a click in a slow tone.
+inline double GetSharpestBend(const std::vector<float>& sound) {
+    double sharpest = 0;
+    for (size_t i = 2; i < sound.size(); ++i)
+        sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
+    return sharpest;
+}

@@ -9,7 +9,7 @@ namespace {
 
 using Sound = LimiterHost::Sound;
 using Engine = EkDynamicsAudioEffectPlugin;
-enum { DryWet = 15, Temporary = 2 };
+enum { Temporary = 2, Ceiling = 14, DryWet };
 
 Sound MakeTone(int frames, double frequency, float level) {
     Sound sound(2, std::vector<float>(size_t(frames)));
@@ -41,6 +41,16 @@ TEST(Limiter, ANewInstanceColoursAndTheCompensationMakesUpForTheBands) {
     host.plugin.mode = EkLimiterMode::AutomaticOutput;
     host.plugin.OnGlobalChange();
     EXPECT_NEAR(GetGain(host, tone) - gain, -6.08, 0.005);
+}
+
+TEST(Limiter, ThereIsNoCeilingWithoutTheMaster) {
+    for (const int factor : {1, 2}) {
+        LimiterHost host;
+        host.plugin.SetUpsampling(factor);
+        host.plugin.SetParameter(Ceiling, 0); // -24 dB
+        host.plugin.masterEnabled = false;
+        EXPECT_NEAR(GetGain(host, MakeTone(48000, 1000, 0.5f)), 0, 0.01) << factor;
+    }
 }
 
 // Worked out by hand: the first of three bands has its threshold at -2.5 dB.
@@ -76,6 +86,27 @@ TEST(Limiter, NobodyHearsTheTemporaryGain) {
     }
 }
 
+// Oversampled sound is cut at the ceiling, but not what was still made below a higher one.
+TEST(Limiter, ACeilingFallsWithoutAClick) {
+    LimiterHost host;
+    host.plugin.SetUpsampling(4);
+    const auto play = [&] {
+        Sound tone = MakeTone(48000, 200, 0.5f); // bends by 0.0003 from sample to sample
+        host.Run(tone);
+        return tone[0];
+    };
+    play();
+    host.plugin.SetParameter(Ceiling, 0.5);
+    const std::vector<float> falling = play();
+    EXPECT_LT(*std::max_element(falling.end() - 4800, falling.end()), 0.4f);
+    EXPECT_LT(GetSharpestBend(falling), 0.002);
+
+    host.plugin.masterEnabled = false;
+    play();
+    host.plugin.masterEnabled = true;
+    EXPECT_LT(GetSharpestBend(play()), 0.002);
+}
+
 // Silent tracks cost next to nothing. Sound that nobody can hear keeps the other instance awake.
 TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     Sound outputs[2];
@@ -95,6 +126,31 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
     for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
 }
 
+// Every parameter that makes the sound, moved as hosts do it.
+TEST(Limiter, AutomationEndsWhereSettingsBegin) {
+    const Sound noise = MakeNoise(24000, 2);
+    for (int index = 0; index <= 79; ++index) {
+        std::vector<float> outputs[2];
+        for (const bool moves : {false, true}) {
+            LimiterHost host;
+            host.plugin.mode = EkLimiterMode::AutomaticOutput;
+            host.plugin.OnGlobalChange(); // with the first block
+            const auto play = [&] {
+                Sound sound = noise;
+                host.Run(sound);
+                return sound[0];
+            };
+            if (moves) play();
+            host.plugin.SetParameterIfChanged(index, 0.4);
+            host.plugin.Tick();
+            play();
+            outputs[moves] = play();
+        }
+        for (size_t i = 20000; i < 24000; ++i)
+            ASSERT_NEAR(outputs[0][i], outputs[1][i], 0.001) << index << " " << i;
+    }
+}
+
 TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
     for (const double rate : {8000.0, 22050.0, 48000.0, 192000.0})
         for (int round = 0; round < 20; ++round) {
@@ -106,13 +162,13 @@ TEST(Limiter, EverySettingGivesFiniteSoundBelowTheCeiling) {
             std::mt19937 random{unsigned(round)};
             for (int part = 0; part < 10; ++part) {
                 for (int i = 0; i < 79; ++i) plugin.SetParameter(i, double(random() % 1001) / 1000);
-                Sound sound = MakeNoise(2048, part % 2 ? 4.0f : 0.5f);
+                Sound sound = MakeNoise(4096, part % 2 ? 4.0f : 0.5f);
                 sound[0][7] = std::numeric_limits<float>::infinity();
                 sound[1][9] = std::numeric_limits<float>::quiet_NaN();
                 host.Run(sound);
                 const double ceiling = std::pow(10, (plugin.GetParameter(14) * 24 - 24) / 20);
                 for (const auto& channel : sound)
-                    for (size_t i = 1024; i < channel.size(); ++i)
+                    for (size_t i = 2048; i < channel.size(); ++i)
                         ASSERT_LE(std::fabs(channel[i]), ceiling * 1.00001)
                             << rate << " " << round << " " << i;
             }

@@ -175,19 +175,54 @@ TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
     EXPECT_LT(largestStep, 0.004);
 }
 
-TEST(Split, AMovedLimitDoesNotClick) {
-    TransparentHost host;
-    LimiterHost::Sound tone(2, std::vector<float>(48000));
-    for (size_t i = 0; i < tone[0].size(); ++i)
-        tone[0][i] = tone[1][i] = 0.1f * float(std::sin(double(i) * 2 * std::numbers::pi * 200 / 48000));
-    LimiterHost::Sound later = tone;
-    host.Run(tone);
-    host.plugin.SetParameter(FirstLimit, 1); // from 200 Hz to 20 kHz
-    host.Run(later);
-    const std::vector<float>& sound = later[0];
-    double sharpest = 0;
-    for (size_t i = 2; i < sound.size(); ++i)
-        sharpest = std::max(sharpest, std::fabs(double(sound[i]) - 2 * sound[i - 1] + sound[i - 2]));
-    // The tone itself bends by 0.00007 from sample to sample.
-    EXPECT_LT(sharpest, 0.001);
+TEST(Split, EditsDoNotClick) {
+    using Edit = void (*)(EkHarvonelAudioEffectPlugin&);
+    const std::pair<const char*, Edit> edits[] = {
+        {"limit", [](auto& plugin) { plugin.SetParameter(FirstLimit, 1); }}, // from 200 Hz to 20 kHz
+        {"slope", [](auto& plugin) { plugin.SetCrossover({EkCrossoverType::Slope72}); }},
+        {"more bands", [](auto& plugin) { plugin.SetBandCount(6); }},
+        {"fewer bands", [](auto& plugin) { plugin.DeleteBand(1); }},
+        {"expanded", [](auto& plugin) { plugin.ExpandBand(1); }},
+        {"back", [](auto& plugin) { plugin.ExpandBand(1); }},
+        {"without master", [](auto& plugin) { plugin.masterEnabled = false; }},
+        {"with master", [](auto& plugin) { plugin.masterEnabled = true; }},
+    };
+    LimiterHost host;
+    for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(0.005);
+    host.plugin.FitLatency();
+    double place = 0;
+    std::vector<float> sound;
+    for (const auto& [name, edit] : edits) {
+        sound.resize(2); // the last of what was heard before
+        for (const bool changes : {false, true}) {
+            if (changes) edit(host.plugin);
+            LimiterHost::Sound tone(2, std::vector<float>(9640)); // ends a quarter further on
+            for (size_t i = 0; i < tone[0].size(); ++i)
+                tone[0][i] = tone[1][i] = 0.1f * float(std::sin(place += 2 * std::numbers::pi / 160));
+            host.Run(tone);
+            if (changes)
+                sound.insert(sound.end(), tone[0].begin(), tone[0].end());
+            else
+                sound.assign(tone[0].end() - 2, tone[0].end());
+        }
+        EXPECT_LT(GetSharpestBend(sound), 0.002) << name; // the tone itself: 0.00017
+    }
+}
+
+// Which have nothing left in their delays.
+TEST(Split, BandsComeBackEmpty) {
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    const auto play = [&](int bandCount, float level) {
+        plugin.EditBands([&](LimiterBands& bands) {
+            bands.Reset(bandCount);
+            for (BandSettings& band : bands.bands) band.parameters[Attack] = 0.1;
+        });
+        LimiterHost::Sound sound = MakeNoise(24000, level);
+        host.Run(sound);
+        return std::fabs(*std::max_element(sound[0].begin(), sound[0].end()));
+    };
+    EXPECT_GT(play(6, 0.5f), 0.5);
+    play(3, 0);
+    EXPECT_LT(play(6, 0), 1e-9);
 }

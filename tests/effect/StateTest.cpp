@@ -71,12 +71,13 @@ TEST(State, ALoadBringsEverythingBack) {
     const std::vector<double> positions = GetPositions(plugin);
     SetAtRandom(plugin, 1);
     plugin.SetBandCount(6);
+    EXPECT_EQ(host.toldValues, 394);
     Load(plugin, document);
     const std::vector<double> loaded = GetPositions(plugin);
     // Twelve digits are stored.
     for (size_t i = 0; i < positions.size(); ++i) EXPECT_NEAR(loaded[i], positions[i], 1e-11) << i;
     EXPECT_EQ(Save(plugin), document);
-    EXPECT_EQ(host.toldValues, 0); // the host knows what it has set
+    EXPECT_EQ(host.toldValues, 394); // the host knows what it has set itself
 }
 
 TEST(State, ANewInstanceTakesOverAllOfAUsedOne) {

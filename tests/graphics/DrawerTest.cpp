@@ -60,6 +60,9 @@ TEST(Drawer, ViewMovesEverything) {
             d.SetLineStart(precise(3.25, 3.5, by));
             d.DrawLine(precise(20.5, 9.75, by), color, op);
         },
+        [&](EkDrawer& d, EkPoint by) {
+            d.DrawLineStrip(std::vector{precise(3.25, 3.5, by), precise(20.5, 9.75, by)}, color, op);
+        },
         [&](EkDrawer& d, EkPoint by) { d.PolyLine(points(by), color, op); },
         [&](EkDrawer& d, EkPoint by) { d.FillPolygon(points(by), color, op); },
         [&](EkDrawer& d, EkPoint by) { d.Rectangle(area.Moved(by), color, op); },
@@ -90,19 +93,29 @@ TEST(Drawer, ViewMovesEverything) {
     }
 }
 
-// A view passes texts on as if they were blended, whatever operator it was given.
-TEST(Drawer, ViewBlendsItsTexts) {
-    EkBitmap seen(90, 30), byHand(90, 30);
-    EkDrawer drawer(seen), other(byHand);
-    drawer.SetTextShadowAlpha(200);
-    other.SetTextShadowAlpha(200);
-    drawer.FillRectangle({0, 0, 89, 29}, 0xFF408060);
-    other.FillRectangle({0, 0, 89, 29}, 0xFF408060);
-    EkDrawer view(drawer, {10, 5});
-    view.AlignedTextOut(view.GetFont(0), {0, 0, 70, 20}, u"Threshold", 0, 0xFFFFE0C0, EkColorOp::Add);
-    other.AlignedTextOut(other.GetFont(0), {10, 5, 80, 25}, u"Threshold", 0, 0xFFFFE0C0);
-    EXPECT_TRUE(std::ranges::equal(seen.GetPixels(), byHand.GetPixels()));
-    EXPECT_TRUE(std::ranges::count(seen.GetPixels(), EkColor(0xFF408060)) < 90 * 30 - 100);
+// Through a view texts are blended, whatever the operator. A control's own drawer is none.
+TEST(Drawer, OnlyViewsBlendAllTexts) {
+    using Make = std::function<EkDrawer(EkBitmap&)>;
+    const auto draw = [](const Make& makeDrawer, EkPoint at, EkColorOp op) {
+        EkBitmap bitmap(90, 30);
+        bitmap.Fill(0xFF408060);
+        EkDrawer drawer = makeDrawer(bitmap);
+        drawer.AlignedTextOut(drawer.GetFont(0), EkRect::FromSize(at.x, at.y, 70, 20), u"Threshold", 0,
+                              0xFFFFE0C0, op);
+        return std::vector(bitmap.GetPixels().begin(), bitmap.GetPixels().end());
+    };
+    const auto shadowed = [](EkDrawer drawer) {
+        drawer.SetTextShadowAlpha(200);
+        return drawer;
+    };
+    const Make whole = [&](EkBitmap& bitmap) { return shadowed(EkDrawer(bitmap)); };
+    const Make view = [&](EkBitmap& bitmap) { return EkDrawer(whole(bitmap), {10, 5}); };
+    const Make part = [&](EkBitmap& bitmap) { return shadowed(EkDrawer(bitmap, {10, 5, 89, 29}, nullptr)); };
+    const auto blended = draw(whole, {10, 5}, EkColorOp::Alphablend);
+    const auto added = draw(whole, {10, 5}, EkColorOp::Add);
+    EXPECT_NE(blended, added);
+    EXPECT_EQ(draw(view, {}, EkColorOp::Add), blended);
+    EXPECT_EQ(draw(part, {}, EkColorOp::Add), added);
 }
 
 TEST(Drawer, ViewTellsItsOwnSizeAndClipRectangle) {

@@ -62,10 +62,12 @@ TEST(Transfers, PatternStartsInTheCornerOfItsArea) {
     target.PatBlt({10, 10, 20, 20}, map, {2, 3, 5, 6}, 255, copy);
     EXPECT_EQ(GetPlace(target.GetPixel({13, 10})), (EkPoint{5, 3}));
     EXPECT_EQ(GetPlace(target.GetPixel({14, 15})), (EkPoint{2, 4}));
-    // Whatever a style file says: a part without pixels or outside of the picture draws nothing.
+    // Whatever a style file says: a part without pixels or outside of the picture draws nothing, nor does a
+    // picture that is missing.
     const EkBitmap before = target;
     target.PatBlt({10, 10, 20, 20}, map, {5, 3, 2, 6}, 255, copy);
     target.PatBlt({10, 10, 20, 20}, map, {30, 3, 32, 6}, 255, copy);
+    target.StretchBlt({10, 10, 12, 12}, EkBitmap(), {-10, -10, 9, 9}, 255, copy);
     EXPECT_TRUE(std::ranges::equal(before.GetPixels(), target.GetPixels()));
 }
 

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 namespace {
 
@@ -15,9 +16,8 @@ class Editor {
     Editor() : window(nullptr, u"editor", u"") {
         window.SetCaptionType(EkCaptionType::None);
         window.minimalClientSize = {298, 198};
-        auto* const control = new ColouredControl(&window, u"blue");
-        control->position = {9, 19};
-        control->size = {50, 40};
+        blue->position = {9, 19};
+        blue->size = {50, 40};
     }
     void Open(uint32_t host) {
         window.EmbedInSystemWindow(host);
@@ -28,8 +28,6 @@ class Editor {
         window.EmbedInSystemWindow(0);
     }
 
-    EkWindow window;
-
   private:
     struct ColouredControl : EkControl {
         using EkControl::EkControl;
@@ -37,6 +35,10 @@ class Editor {
             drawer.FillRectangle({0, 0, 999, 999}, 0xFF3060C0, EkColorOp::Copy);
         }
     };
+
+  public:
+    EkWindow window;
+    EkControl* const blue = new ColouredControl(&window, u"blue");
 };
 
 void Pump(int times = 10) {
@@ -101,6 +103,40 @@ TEST_P(Embedding, AnEditorMovesFromHostToHost) {
     Pump();
     EXPECT_EQ(CountDescriptors(), descriptors);
     EXPECT_EQ(CountWindows(), windows);
+}
+
+// How often this process has written anything, also to the X server.
+long CountWrites() {
+    std::ifstream statistics("/proc/self/io");
+    std::string name;
+    for (long count; statistics >> name >> count;)
+        if (name == "syscw:") return count;
+    return -1;
+}
+
+TEST_P(Embedding, TheScreenShowsTheBitmapAndNothingMoreIsSent) {
+    HostWindow host(100, 50, 400, 300);
+    Editor editor;
+    editor.Open(host.GetId());
+    Pump();
+    editor.blue->size = {70, 90};
+    editor.blue->Refresh();
+    Pump(3);
+    editor.blue->InvalidateRect({5, 5, 10, 10});
+    editor.window.SetSizeAndNotify({320, 240});
+    Pump();
+    EkBitmap bitmap;
+    EkWindows::Get().CopyWindowBitmap(editor.window, bitmap);
+    ASSERT_EQ(bitmap.GetArea().GetSize(), (EkPoint{320, 240}));
+    const std::vector<uint32_t> screen = host.GetScreen(100, 50, 320, 240);
+    EXPECT_TRUE(std::ranges::equal(bitmap.GetPixels(), screen, [](EkColor ours, uint32_t shown) {
+        return ours == (shown | 0xFF000000);
+    }));
+
+    Pump();
+    const long writes = CountWrites();
+    for (int i = 0; i < 1000; ++i) EkWindows::Get().Pump();
+    EXPECT_LT(CountWrites() - writes, 20); // which sanitizers make
 }
 
 TEST_P(Embedding, ADialogStandsWhereItIsPutAboveTheHost) {
@@ -208,6 +244,35 @@ TEST_P(Embedding, KeysReachTheFocusedControlOrTheHost) {
     Pump();
     EXPECT_EQ(keys.downs, (std::vector<uint32_t>{'C', '1', 'A', EkKey::OpenBracket, 'E'}));
     EXPECT_EQ(keys.text, u"с&aê");
+}
+
+TEST_P(Embedding, ControlsChooseThePointer) {
+    HostWindow host(100, 50, 400, 300);
+    Editor editor;
+    struct Pointing : EkControl {
+        explicit Pointing(EkControl* parent) : EkControl(parent) {
+            cursor.bitmap.Create(16, 8);
+            cursor.bitmap.Fill(0x80FF8000);
+        }
+        EkStdCursor GetCursorAt(EkPoint point, const EkCursor*& custom) override {
+            if (point.x >= 20) custom = &cursor;
+            return EkStdCursor::IBeam;
+        }
+        EkCursor cursor;
+    } pointing(&editor.window);
+    pointing.position = {100, 100};
+    pointing.size = {40, 20};
+    editor.Open(host.GetId());
+    Pump();
+    XServer::Do("mousemove 210 160 click 1");
+    Pump();
+    const std::vector<uint32_t> beam = host.GetPointer();
+    XServer::Do("mousemove 230 160");
+    Pump();
+    EXPECT_EQ(host.GetPointer(), std::vector<uint32_t>(16 * 8, 0x80804000));
+    XServer::Do("mousemove 210 160");
+    Pump();
+    EXPECT_EQ(host.GetPointer(), beam);
 }
 
 TEST_P(Embedding, TheHostOutlivesTheServer) {

@@ -30,7 +30,7 @@ struct Models : TestModule {
 
 struct SpecialParameters : testing::Test {
     SpecialParameters() {
-        CreateAutomationAdapters(plugin, models, plugin.context, u"Band 2");
+        CreateAutomationAdapters(plugin, models, u"Band 2");
         plugin.RenumberAutomationAdapters();
     }
     int Find(const EkString& name) { return plugin.FindParameterByName(u"Band 2 - " + name); }

@@ -72,7 +72,7 @@ class TestPlugin : public EkAudioPlugin {
         channelsPerBus = channels;
         for (int i = 0; i < buses * channels; ++i) inputChannelNames.Add(u"In");
         for (int i = 0; i < channels; ++i) outputChannelNames.Add(u"Out");
-        CreateAutomationAdapters(*this, module, context, {});
+        CreateAutomationAdapters(*this, module, {});
         RenumberAutomationAdapters();
     }
 
@@ -91,7 +91,6 @@ class TestPlugin : public EkAudioPlugin {
     }
 
     TestModule module;
-    EkEffectContext context;
 
   protected:
     void InitProcessing_LockedPart() override {

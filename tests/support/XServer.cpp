@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 #include <xcb/xcb.h>
+#include <xcb/xfixes.h>
 
 #include <chrono>
 #include <cstdio>
@@ -152,6 +153,14 @@ std::vector<uint32_t> HostWindow::GetScreen(int x, int y, int width, int height)
     std::free(image);
     for (uint32_t& pixel : result) pixel &= 0xFFFFFF;
     return result;
+}
+
+std::vector<uint32_t> HostWindow::GetPointer() {
+    Own(xcb_xfixes_query_version_reply(connection, xcb_xfixes_query_version(connection, 4, 0), nullptr));
+    const auto image =
+        Own(xcb_xfixes_get_cursor_image_reply(connection, xcb_xfixes_get_cursor_image(connection), nullptr));
+    const uint32_t* const pixels = xcb_xfixes_get_cursor_image_cursor_image(image.get());
+    return {pixels, pixels + image->width * image->height};
 }
 
 std::vector<int> HostWindow::TakeKeys() {

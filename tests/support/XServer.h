@@ -39,6 +39,8 @@ class HostWindow {
     void Destroy();
     // The pixels of the screen as 0xRRGGBB.
     std::vector<uint32_t> GetScreen(int x, int y, int width, int height);
+    // The mouse pointer as it is shown, as 0xAARRGGBB with colours multiplied by alpha.
+    std::vector<uint32_t> GetPointer();
     // The keys that reached the host's window since the last call, as keycodes; releases are negative.
     std::vector<int> TakeKeys();
 

@@ -23,6 +23,7 @@ WindowInput& GetInput() { return EkWindows::Get().GetInput(); }
 void X11WindowSystem::ReadEvents() {
     while (XcbPointer<xcb_generic_event_t> event{xcb_poll_for_event(display->connection)}) {
         const int type = GetType(*event);
+        if (type == 0 && event->full_sequence == lastFocusRequest) GetInput().SetFocusedWindow(nullptr);
         if (type == 0 || (display->hasSharedMemory && type == display->sharedMemoryEvent))
             for (X11Window* const window : windows) window->pixels.OnFinished(event->full_sequence);
         else
@@ -87,7 +88,8 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
         // With the host's window around it; the next Show makes a new one.
         if (X11Window* const window = Find(As<xcb_destroy_notify_event_t>(event).window)) {
             window->pixels.Release(*display);
-            window->id = window->cursor = 0;
+            window->id = 0;
+            window->cursor.reset();
             if (GetInput().GetFocusedWindow() == &window->control) GetInput().SetFocusedWindow(nullptr);
         }
         break;

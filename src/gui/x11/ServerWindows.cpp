@@ -51,7 +51,7 @@ void X11WindowSystem::HideWindow(SystemWindow& hidden) {
     if (!window.id) return;
     window.pixels.Release(*display);
     xcb_destroy_window(display->connection, std::exchange(window.id, 0));
-    window.cursor = 0;
+    window.cursor.reset();
     if (grabbing == &window) {
         grabbing = nullptr;
         GrabForMenu();

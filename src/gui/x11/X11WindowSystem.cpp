@@ -40,18 +40,19 @@ bool X11WindowSystem::Connect() {
 
 // The host lives on without our windows.
 void X11WindowSystem::OnConnectionLost() {
-    if (!display) return;
     events.clear();
     grabbing = nullptr;
     for (X11Window* const window : windows) {
-        window->id = window->cursor = 0;
+        window->id = 0;
+        window->cursor.reset();
         window->isWanted = false;
         window->pixels = PixelTransfer();
     }
     cursors.reset();
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
-    for (const EkControlPointer window : EkWindows::Get().GetWindows())
+    // Nor does anybody go on waiting for a dialog.
+    for (const EkControlPointer& window : HoldAll(EkWindows::Get().GetWindows()))
         if (window && window->IsWindowVisible()) window->Hide();
 }
 
@@ -136,12 +137,16 @@ void X11WindowSystem::SetCursorPos(SystemWindow& window, EkPoint point) {
     pointer.isKnown = false;
 }
 
-void X11WindowSystem::SetCursor(SystemWindow& shown, EkStdCursor index, const EkCursor*) {
+void X11WindowSystem::SetCursor(SystemWindow& shown, EkStdCursor index, const EkCursor* custom) {
     X11Window& window = static_cast<X11Window&>(shown);
-    const xcb_cursor_t cursor = window.id ? cursors->Get(index) : 0;
-    if (!window.id || cursor == window.cursor) return;
-    window.cursor = cursor;
+    // Asked at every move of the mouse.
+    const std::pair wanted(index, custom);
+    if (!window.id || window.cursor == wanted) return;
+    window.cursor = wanted;
+    const xcb_cursor_t picture = custom ? cursors->Make(*custom) : 0;
+    const xcb_cursor_t cursor = picture ? picture : cursors->Get(index);
     xcb_change_window_attributes(display->connection, window.id, XCB_CW_CURSOR, &cursor);
+    if (picture) xcb_free_cursor(display->connection, picture); // the window goes on showing it
 }
 
 // ---- Pixels ----

@@ -11,6 +11,7 @@
 
 #include <bitset>
 #include <deque>
+#include <optional>
 #include <vector>
 
 class X11WindowSystem;
@@ -33,7 +34,7 @@ struct X11Window final : SystemWindow {
     bool isWanted = false;   // shown, but the host's window has not reached the server yet
     uint32_t lastResize = 0; // number of the request; what the server says of earlier ones is out of date
     PixelTransfer pixels;
-    xcb_cursor_t cursor = 0;
+    std::optional<std::pair<EkStdCursor, const EkCursor*>> cursor; // shown now
     std::vector<EkRect> region;
 };
 
