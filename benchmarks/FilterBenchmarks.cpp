@@ -1,6 +1,6 @@
 #include "Benchmark.h"
 
-#include "dsp/EkCrossover.h"
+#include "dsp/EkIIRCrossover.h"
 #include "dsp/EkLinearPhaseCrossover.h"
 #include "dsp/EkProcessingContext.h"
 #include "dsp/FlushDenormals.h"
@@ -55,15 +55,15 @@ const Benchmark crossover("dsp.Crossover", [] {
     const Sound sound;
     PlainSection plain;
     const float* const inputs[] = {sound.samples[0], sound.samples[1]};
-    Sound outputs[EkCrossover::MaximumBands];
-    float* bands[EkCrossover::MaximumBands][2];
-    for (int i = 0; i < EkCrossover::MaximumBands; ++i)
+    Sound outputs[EkIIRCrossover::MaximumBands];
+    float* bands[EkIIRCrossover::MaximumBands][2];
+    for (int i = 0; i < EkIIRCrossover::MaximumBands; ++i)
         for (int channel = 0; channel < 2; ++channel) bands[i][channel] = outputs[i].samples[channel];
     for (const auto& [what, count, most] : {std::tuple("three bands to a plain section", 3, 2.5),
                                             std::tuple("six bands to a plain section", 6, 9.0)}) {
-        EkCrossover split;
+        EkIIRCrossover split;
         split.Design(count, points, 48000, EkCrossoverType::Slope24);
-        const auto state = std::make_unique<EkCrossover::State>();
+        const auto state = std::make_unique<EkIIRCrossover::State>();
         Compare(
             what, most, [&] { split.Process(*state, inputs, bands, frames); }, [&] { plain.Process(sound); });
     }
@@ -71,10 +71,10 @@ const Benchmark crossover("dsp.Crossover", [] {
 
 const Benchmark linearPhaseCrossover("dsp.LinearPhaseCrossover", [] {
     const Sound sound;
-    Sound outputs[EkCrossover::MaximumBands];
+    Sound outputs[EkIIRCrossover::MaximumBands];
     const float* const inputs[] = {sound.samples[0], sound.samples[1]};
-    float* bands[EkCrossover::MaximumBands][2];
-    for (int i = 0; i < EkCrossover::MaximumBands; ++i)
+    float* bands[EkIIRCrossover::MaximumBands][2];
+    for (int i = 0; i < EkIIRCrossover::MaximumBands; ++i)
         for (int c = 0; c < 2; ++c) bands[i][c] = outputs[i].samples[c];
     EkLinearPhaseCrossover six(6, points, 48000, false), one(1, points, 48000, false);
     EkLinearPhaseCrossover::State sixState, oneState;

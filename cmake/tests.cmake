@@ -39,7 +39,7 @@ set_target_properties(smalleditor PROPERTIES PREFIX ""
 target_link_options(smalleditor PRIVATE
   -Wl,--version-script=${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
 room_tests(editor host hosting)
-add_dependencies(editor_tests smalleditor)
+add_dependencies(editor_tests smalleditor player)
 # What the audio thread does while the module plays. Sanitizers would hide it.
 if(NOT SANITIZE)
   room_tests(steadiness hosting)

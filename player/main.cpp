@@ -1,7 +1,8 @@
-// Plays a sound through the built plug-in as a host does, and says what became of it.
+// Plays a sound through the built plug-in as a host does, says what became of it, and shows the editor.
 //   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]... [--vst3]
 
 #include "Plugin.h"
+#include "ShowEditor.h"
 #include "Sound.h"
 
 #include <cstdio>
@@ -79,6 +80,7 @@ int main(int count, char** arguments) {
             WriteWav(files[1], output);
             std::printf("written to %s\n", files[1].c_str());
         }
+        ShowEditor(*plugin, input, blockFrames);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "player: %s\n", error.what());
         return 1;

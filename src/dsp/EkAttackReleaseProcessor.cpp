@@ -55,6 +55,7 @@ double AttackReleaseSettings::GetRemainder(double seconds) const {
 void AttackReleaseSettings::Update() {
     keepAttack = GetRemainder(attack);
     keepRelease = GetRemainder(release);
+    blockLength = 0;
     attackPower = GetPower(attackShape, true);
     releasePower = GetPower(releaseShape, false);
     if (attackPower == byDistance || releasePower == byDistance || releaseMode != Manual)

@@ -27,6 +27,11 @@ class AttackReleaseSettings {
     double GetRemainder(double seconds) const;
     // Whatever is louder counts at once, no matter what was before.
     bool Jumps() const { return form == Jump; }
+    // What is left of a distance after a block of so many samples of release.
+    double GetBlockRemainder(int samples) {
+        if (samples != blockLength) keepBlock = std::pow(keepRelease, blockLength = samples);
+        return keepBlock;
+    }
 
   private:
     friend class EkAttackReleaseProcessor;
@@ -37,6 +42,8 @@ class AttackReleaseSettings {
     // Attack 0 with release "Fast" needs no branch and no table; some shapes need more than a table.
     enum Form { Jump, Table, Formula } form = Jump;
     double keepAttack = 0, keepRelease = 0;
+    double keepBlock = 0;
+    int blockLength = 0;
     double attackPower = 0, releasePower = 0; // of the scale on which the level moves straight
 
     // The step over the way, in pieces of second order. Both are counted in pieces, the way from the first
@@ -56,9 +63,8 @@ class EkAttackReleaseProcessor {
     double GetLevel() const { return std::exp(logarithm); }
     double GetLogarithm() const { return logarithm; }
     // As if so many samples had been as loud as the loudest of them, of which this is the logarithm.
-    void Rest(const AttackReleaseSettings& settings, double loudest, int count) {
-        const double above = logarithm - loudest;
-        logarithm = loudest + (above > 0 ? above * std::pow(settings.keepRelease, count) : 0);
+    void Rest(AttackReleaseSettings& settings, double loudest, int count) {
+        logarithm = loudest + std::max(logarithm - loudest, 0.0) * settings.GetBlockRemainder(count);
     }
 
     // Turns logarithms of measured levels into those of followed ones, for two channels at once. Without a

@@ -185,13 +185,13 @@ void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
 // long as the next louder one counts at once.
 bool EkDynamicsProcessorFollower::StayStraight(int detected, int frames) {
     if (!following.Jumps()) return false;
-    const double straight = GetStraightLogarithm();
-    double loudest[MaximumChannels];
-    for (int i = 0; i < detected; ++i) {
-        const Channel& channel = channels[size_t(i)];
-        loudest[i] = std::log(MaxFloats(channel.levels, frames));
-        if (std::max(loudest[i], channel.follower.GetLogarithm()) > straight) return false;
-    }
+    const float straight = GetStraightLogarithm();
+    for (int i = 0; i < detected; ++i)
+        if (channels[size_t(i)].follower.GetLogarithm() > straight) return false;
+    float loudest[MaximumChannels] = {};
+    for (int i = 0; i < detected; ++i) loudest[i] = MaxFloats(channels[size_t(i)].levels, frames);
+    MapFloats(loudest, loudest, detected, [](Float4 level) { return Log(level); });
+    if (MaxFloats(loudest, detected) > straight) return false;
     for (int i = 0; i < detected; ++i) channels[size_t(i)].follower.Rest(following, loudest[i], frames);
     return true;
 }

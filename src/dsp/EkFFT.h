@@ -44,8 +44,9 @@ class EkFFT {
     const struct TransformPlans* plans = nullptr;
 };
 
-// The transform of two channels at once, at half the price: a frame is left + i * right. A spectrum has as
-// many values as there are frames; those beyond half the sample rate stand for frequencies below 0.
+// The transform of two channels at once, at half the price: a frame is left + i * right. Rounding lets 1e-7
+// (-140 dB) of one pass into the other. A spectrum has as many values as there are frames; those beyond half
+// the sample rate stand for frequencies below 0.
 class EkStereoFFT {
   public:
     EkStereoFFT() = default;

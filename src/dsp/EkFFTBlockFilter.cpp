@@ -3,6 +3,7 @@
 #include "dsp/SpectrumKernels.h"
 
 #include <algorithm>
+#include <utility>
 
 EkFFTBlockFilter::EkFFTBlockFilter(int size, int kernelCount, Rate rate, int factor)
     : size(size),
@@ -56,6 +57,12 @@ void EkFFTBlockFilter::Process(State& state, const float* const inputs[2], float
             state.position = 0;
         }
     }
+}
+
+void EkFFTBlockFilter::TakeOver(State& state) const {
+    const size_t length = size_t(outputTransform.GetSize()), end = kernels.size() * length;
+    for (size_t i = end; i < state.outputs.size(); ++i)
+        state.outputs[end - length + i % length] += std::exchange(state.outputs[i], {});
 }
 
 void EkFFTBlockFilter::ProcessHop(State& state) {

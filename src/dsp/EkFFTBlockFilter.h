@@ -42,6 +42,8 @@ class EkFFTBlockFilter {
     // Frames of the low rate. There is one output for each kernel; one of them may be the input. For a single
     // channel the second pointers are null.
     void Process(State& state, const float* const inputs[2], float* const outputs[][2], int frames);
+    // After a filter with more kernels: what is left of their sound goes on with the last one of this.
+    void TakeOver(State& state) const;
 
   private:
     void ProcessHop(State& state);

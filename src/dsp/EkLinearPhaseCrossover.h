@@ -18,8 +18,9 @@ class EkLinearPhaseCrossover {
     EkLinearPhaseCrossover(int bandCount, const double* frequencies, double sampleRate, bool fixedQ);
 
     int GetBandCount() const { return bandCount; }
-    // Allocates and clears. A state serves crossovers of any number of bands.
+    // Allocates and clears. A state serves crossovers of any number of bands, one after the other.
     void Prepare(State& state) const { state.Prepare(filter, MaximumBands); }
+    void TakeOver(State& state) const { filter.TakeOver(state); }
 
     // bands[band][channel]; one of them may be the input. For a single channel the second pointers are null.
     void Process(State& state, const float* const inputs[2], float* const bands[][2], int frames) {

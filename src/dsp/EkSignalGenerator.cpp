@@ -145,16 +145,16 @@ void EkSignalGenerator::Update() {
     published.Publish();
 }
 
-void EkSignalGenerator::RenderSteps(float* target) const {
+void EkSignalGenerator::RenderSteps(float* period, double depth) const {
     const int count = settings.stepItemCount;
     for (int step = 0, start = 0; step < count; ++step) {
         const int end = periodLength * (step + 1) / count, length = end - start;
-        const float value = settings.stepValues[size_t(step)] * float(settings.stepDepth);
+        const float value = settings.stepValues[size_t(step)] * float(depth);
         const int type = settings.stepTypes[size_t(step)];
         const EkStepCurve& shape = GetStepCurve(type);
         for (int k = 0; k < length; ++k) {
             const float part = shape[size_t(1024 * k / length)];
-            target[start + k] = settings.stepBaseLowest && type != 0 ? (value + 1) * part - 1 : value * part;
+            period[start + k] = settings.stepBaseLowest && type != 0 ? (value + 1) * part - 1 : value * part;
         }
         start = end;
     }
@@ -180,7 +180,7 @@ void EkSignalGenerator::MixLayers() {
     if (stepDepth > 0) {
         // The steps are scaled by their depth already; that it counts twice over most layers is how stored
         // shapes were made.
-        RenderSteps(scratch.data());
+        RenderSteps(scratch.data(), settings.stepDepth);
         cover(stepDepth, scratch.data(), envelopeDepth == 1 && sampleDepth == 0 ? 1 : stepDepth);
     }
     if (sampleDepth > 0) cover(sampleDepth, settings.customSample.data(), sampleDepth);

@@ -92,6 +92,9 @@ class EkSignalGenerator {
     // Takes one period apart into harmonics and switches to their mode.
     void SetCustomSample(const float* period);
 
+    // The sequence of steps alone, as a period, with its values times a depth.
+    void RenderSteps(float* period, double depth) const;
+
     // For the thread of the settings.
     const EkWaveTable& GetWave() const { return wave; }
     // For the one thread that makes sound, once per block: it never waits and sees no table half made.
@@ -99,7 +102,6 @@ class EkSignalGenerator {
 
   private:
     void MixLayers();
-    void RenderSteps(float* target) const;
     void ApplyOperations();
     void Smooth();
     void MixHarmonics();

@@ -3,9 +3,8 @@
 #include "gui/EkWindows.h"
 
 EkEditor::EkEditor(EkAudioPlugin& plugin, EkString id) : EkControl(nullptr, std::move(id)), plugin(plugin) {
-    EkWindows& windows = EkWindows::Get();
-    windows.stateFolder = plugin.surroundings.dataFolder;
-    windows.tabletMode = plugin.LoadTabletMode(windows.tabletMode);
+    bool& tabletMode = EkWindows::Get().tabletMode;
+    tabletMode = plugin.LoadTabletMode(tabletMode);
     CreateTopLevelWindow(nullptr, {});
     // Its place is the host's business, and the user's size is a setting of the plug-in.
     WindowData& window = GetWindow();

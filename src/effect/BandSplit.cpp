@@ -3,6 +3,11 @@
 #include "dsp/FloatKernels.h"
 
 #include <algorithm>
+#include <utility>
+
+namespace {
+constexpr int piece = 64; // frames that fade at once
+}
 
 BandSplit::LinearPhase::LinearPhase(const Settings& settings)
     : crossover(settings.bandCount, settings.frequencies, settings.sampleRate, settings.crossover.fixedQ) {
@@ -15,8 +20,7 @@ void BandSplit::Design(const Settings& settings) {
                         present.sampleRate == wanted.sampleRate && present.crossover == wanted.crossover;
     if (glides) return;
     if (!jumps && !fading) {
-        previous = crossover;
-        previousState = state;
+        previous = recursive;
         fading = true;
     }
     present = wanted;
@@ -24,7 +28,12 @@ void BandSplit::Design(const Settings& settings) {
 }
 
 void BandSplit::Redesign() {
-    crossover.Design(present.bandCount, present.frequencies, present.sampleRate, present.crossover.type);
+    recursive.crossover.Design(present.bandCount, present.frequencies, present.sampleRate,
+                               present.crossover.type);
+    if (jumps)
+        alignment.crossover = recursive.crossover;
+    else
+        realigns = true;
 }
 
 bool BandSplit::Glide(int frames) {
@@ -43,7 +52,10 @@ bool BandSplit::Glide(int frames) {
 }
 
 void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
-    if (linearPhase && other) std::swap(linearPhase->state, other->state);
+    if (linearPhase && other) {
+        std::swap(linearPhase->state, other->state);
+        other->crossover.TakeOver(other->state);
+    }
     // The recursive filters remember the sound of the time when they were last used.
     if (linearPhase && !other) Reset();
     linearPhase.swap(other);
@@ -53,8 +65,8 @@ void BandSplit::Exchange(std::unique_ptr<LinearPhase>& other) {
 void BandSplit::Reset() {
     jumps = true;
     fading = false;
-    state.FreeStates();
-    aligned.FreeStates();
+    recursive.state.FreeStates();
+    alignment.state.FreeStates();
     if (linearPhase) linearPhase->state.Reset();
 }
 
@@ -67,14 +79,14 @@ void BandSplit::SplitRecursively(const float* const* inputs, float* const bands[
         const auto at = [done](auto* samples) { return samples ? samples + done : nullptr; };
         const float* const from[] = {at(inputs[0]), at(inputs[1])};
         float* to[MaximumBands][MaximumChannels];
-        for (int band = 0; band < crossover.GetBandCount(); ++band)
+        for (int band = 0; band < recursive.crossover.GetBandCount(); ++band)
             std::transform(bands[band], bands[band] + MaximumChannels, to[band], at);
-        crossover.Process(state, from, to, now);
+        recursive.crossover.Process(recursive.state, from, to, now);
     }
 }
 
 void BandSplit::FadeIn(const float* const* inputs, float* const bands[][MaximumChannels], int frames) {
-    constexpr int piece = 64;
+    const int count = std::max(previous.crossover.GetBandCount(), recursive.crossover.GetBandCount());
     float before[MaximumBands][MaximumChannels][piece] = {};
     const float share = 1 / float(frames);
     for (int done = 0; done < frames; done += piece) {
@@ -83,8 +95,8 @@ void BandSplit::FadeIn(const float* const* inputs, float* const bands[][MaximumC
         float* to[MaximumBands][MaximumChannels];
         for (int band = 0; band < MaximumBands; ++band)
             for (int c = 0; c < MaximumChannels; ++c) to[band][c] = inputs[c] ? before[band][c] : nullptr;
-        previous.Process(previousState, from, to, now);
-        for (int band = 0; band < std::max(previous.GetBandCount(), crossover.GetBandCount()); ++band)
+        previous.crossover.Process(previous.state, from, to, now);
+        for (int band = 0; band < count; ++band)
             for (int c = 0; c < MaximumChannels && inputs[c]; ++c)
                 FadeFloats(bands[band][c] + done, before[band][c], now, float(done) * share, share);
     }
@@ -102,5 +114,18 @@ void BandSplit::Process(const float* const* inputs, float* const bands[][Maximum
 }
 
 void BandSplit::AlignPhase(float* samples, int frames) {
-    if (!linearPhase) crossover.AlignPhase(aligned, samples, frames);
+    if (linearPhase) return;
+    if (!std::exchange(realigns, false))
+        return alignment.crossover.AlignPhase(alignment.state, samples, frames);
+    Recursive last = alignment;
+    alignment.crossover = recursive.crossover;
+    const float share = 1 / float(frames);
+    for (int done = 0; done < frames; done += piece) {
+        const int now = std::min(piece, frames - done);
+        float before[piece];
+        std::copy_n(samples + done, now, before);
+        last.crossover.AlignPhase(last.state, before, now);
+        alignment.crossover.AlignPhase(alignment.state, samples + done, now);
+        FadeFloats(samples + done, before, now, float(done) * share, share);
+    }
 }

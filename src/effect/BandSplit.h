@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/EkCrossover.h"
+#include "dsp/EkIIRCrossover.h"
 #include "dsp/EkLinearPhaseCrossover.h"
 
 #include <atomic>
@@ -18,7 +18,7 @@ struct CrossoverSettings {
 // Splits the sound into bands, with recursive filters or with linear phase.
 class BandSplit {
   public:
-    static constexpr int MaximumBands = EkCrossover::MaximumBands, MaximumChannels = 2;
+    static constexpr int MaximumBands = EkIIRCrossover::MaximumBands, MaximumChannels = 2;
 
     struct Settings {
         int bandCount = 1;
@@ -61,11 +61,17 @@ class BandSplit {
     void SplitRecursively(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
     void FadeIn(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
 
-    Settings wanted, present;        // of the recursive filters
-    bool jumps = true;               // the next design is taken at once
-    EkCrossover crossover, previous; // the second one fades out within a block
-    EkCrossover::State state, previousState, aligned;
+    // Filters, and what they remember of the sound.
+    struct Recursive {
+        EkIIRCrossover crossover;
+        EkIIRCrossover::State state;
+    };
+    Settings wanted, present;      // of the recursive filters
+    bool jumps = true;             // the next design is taken at once
+    Recursive recursive, previous; // the second ones fade out within a block
     bool fading = false;
+    Recursive alignment;   // of the channel that is not split, as the last block left it
+    bool realigns = false; // the next one ends with other filters
     std::unique_ptr<LinearPhase> linearPhase;
     std::atomic<int> latency{0};
 };

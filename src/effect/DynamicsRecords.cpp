@@ -51,27 +51,31 @@ DynamicsRecords::DynamicsRecords() {
     advanced.columns[buttons] = 3;
     DefineRealParameter(
         records[Attack], u"Attack", u"attack",
-        u"<name>Attack</name> defines how quickly can the processor increase the measured input level.", 0,
-        0.1, 0, {}, &EkUnits::TimeMs)
+        u"<name>Attack</name> defines how quickly can the processor increase the measured input level. "
+        u"Short times catch every peak. Longer ones let the shortest peaks pass and keep more punch; "
+        u"<reference>Look-ahead</reference> lets them start early enough.",
+        0, 0.1, 0, {}, &EkUnits::TimeMs)
         .curve = EkPluginParameter::FourthPower;
     DefineRealParameter(
         records[Release], u"Release", u"release",
-        u"<name>Release</name> defines how quickly can the processor decrease the measured input level.",
+        u"<name>Release</name> defines how quickly can the processor decrease the measured input level. "
+        u"Short times make the sound louder, but may distort low tones. Longer ones are cleaner, but may "
+        u"pump. About 10ms is good for limiting.",
         0.001, 0.5, 0.001, {}, &EkUnits::TimeMs)
         .curve = EkPluginParameter::FourthPower;
     DefineRealParameter(
         records[LookAhead], u"Look-ahead", u"LookAheadRatio",
         u"<name>Look-ahead</name> defines how far the limiter looks ahead of the incoming signal. In "
-        u"practice "
-        u"this means delaying the actual signal. In compressors this parameter is usually defined in "
-        u"milliseconds, here however we specify it as a multiply of attack time, hence 100% means the same "
-        u"value as attack time.",
+        u"practice this means delaying the actual signal. In compressors this parameter is usually defined "
+        u"in milliseconds, here however we specify it as a multiply of attack time, hence 100% means the "
+        u"same value as attack time.",
         0, 4, 1, {}, &EkUnits::Percents)
         .tag = laterTag;
     DefineEnumerationParameter(
         records[Mode], u"Mode", u"shapemode",
         u"<name>Mode</name> affects the processing shape. The plug-in features special non-linear transfer "
-        u"shapes which affect the way the signal is processed.",
+        u"shapes which affect the way the signal is processed. They differ within the knee: "
+        u"<value>Linear</value> limits most there, <value>Logarithmic</value> least.",
         modeNames, 1)
         .columns[knobs] = 2;
     DefineEnumerationParameter(

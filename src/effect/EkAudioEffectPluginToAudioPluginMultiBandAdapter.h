@@ -154,9 +154,11 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     Ramps bandRamps[MaximumBands];
     GainRamp outputRamp;
     int channels = 0, bandDelay = 0;
-    int splitBands = 0, soundingBands = 0; // the second one counts also those that only end
-    int framesToEnd = 0;
-    int expanded = -1; // in the last block, and so is the next one
+    // As the last block ended with them.
+    int splitBands = 0;
+    int soundingBands = 0; // also those that are gone, until their delays are empty
+    int framesToEnd = 0;   // until then
+    int expanded = -1;
     bool masterSounds = true;
     double silentSeconds = 0; // since the last sound came in
     std::vector<float> storage;

@@ -64,6 +64,7 @@ void EkDynamicsAudioEffectPlugin::SetProcessingFormat(int channels, double rate)
     }
     scratch = take();
     bent = take();
+    started = false;
 }
 
 void EkDynamicsAudioEffectPlugin::UpdateFromParameters() {
@@ -96,6 +97,11 @@ int EkDynamicsAudioEffectPlugin::GetLatency() const {
 }
 
 void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int frames) {
+    if (!started) {
+        previousSaturation = saturation;
+        previousOutput = output;
+        started = true;
+    }
     for (int c = 0; c < channelCount; ++c) delays[size_t(c)].Write(inputs[c], frames);
     const float* const* const heard = ReadDelays(outputs, frames);
 

@@ -83,6 +83,7 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     const EkSoftClipCurve saturationCurve;
     SaturationAmount saturation, previousSaturation;
     Output output = Output::Processed, previousOutput = Output::Processed;
+    bool started = false; // otherwise the next block takes everything without a ramp
 
     std::vector<float> memory; // of the blocks below
     float *ahead[EkDynamicsProcessorFollower::MaximumChannels] = {},

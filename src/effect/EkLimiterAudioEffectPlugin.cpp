@@ -31,6 +31,11 @@ EkLimiterAudioEffectPlugin::EkLimiterAudioEffectPlugin() : records(GetNewRecords
     info.parameters = records;
 }
 
+void EkLimiterAudioEffectPlugin::SetProcessingFormat(int channels, double rate) {
+    EkAudioEffectPlugin::SetProcessingFormat(channels, rate);
+    started = false;
+}
+
 void EkLimiterAudioEffectPlugin::UpdateFromParameters() {
     if (started && !fading) previousCurve = curve;
     fading = started;

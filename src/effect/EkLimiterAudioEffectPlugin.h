@@ -16,6 +16,7 @@ class EkLimiterAudioEffectPlugin final : public EkAudioEffectPlugin {
 
     EkLimiterAudioEffectPlugin();
 
+    void SetProcessingFormat(int channels, double rate) override;
     void UpdateFromParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
 

@@ -72,7 +72,6 @@ void EkMultiParameter::Edit(const std::function<void(MacroSettings&)>& edit) {
 
 void EkMultiParameter::Load(const MacroSettings& settings) {
     Replace(GetSettings(), settings);
-    value.defaultValue = settings.defaultValue;
     StoreShared(learning, false);
     EkSynchronizerGuard guard(processing);
     moving = false;
@@ -87,6 +86,7 @@ void EkMultiParameter::Replace(MacroSettings before, MacroSettings wanted) {
     };
     write(value, before.value, wanted.value);
     write(switchTime, before.switchTime, wanted.switchTime);
+    value.defaultValue = wanted.defaultValue;
     for (size_t i = 0; i < HostLinks; ++i) {
         const MacroLinkPositions &old = before.GetPositions(i), &edited = wanted.GetPositions(i);
         write(mappings[i].value, old.value, edited.value);

@@ -193,6 +193,9 @@ void MultiBand::InitProcessing_LockedPart() {
         bandRamps[i].panorama = float(bands[i].panorama.EffectiveValue());
     }
     outputRamp.Reset(outputGain.EffectiveValue() + outputCompensation);
+    splitBands = soundingBands = GetBandCount();
+    expanded = LoadShared(expandedBand);
+    masterSounds = LoadShared(masterEnabled);
     temporary.Prepare(temporaryGain.EffectiveValue(), bands[0].engine->GetLongestDelay(), effectBlockSize);
 }
 

@@ -20,7 +20,7 @@ void ReportException(const EkString& text) {
     if (const auto report = reporter.load()) report(text);
 }
 
-int GetCaughtExceptionCount() { return caught; }
+int TakeCaughtExceptionCount() { return caught.exchange(0); }
 
 void ReportGuarded(const char* label, bool expected) noexcept {
     ++caught;

@@ -40,8 +40,8 @@ class EkException {
 // for them, as the tests do.
 void ReportException(const EkString& text);
 void SetExceptionReporter(void (*report)(const EkString& text));
-// How many exceptions any guard has caught since the module was loaded; tests expect none.
-int GetCaughtExceptionCount();
+// How many exceptions guards have caught since the last call; tests expect none.
+int TakeCaughtExceptionCount();
 
 void ReportGuarded(const char* label, bool expected) noexcept;
 

@@ -158,7 +158,8 @@ bool EkControl::IsLeft(const Event& event) const {
 }
 
 bool EkControl::OnSystemEvent(const Event& event) {
-    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && !IsEmbedded() && IsLeft(event))
+    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && !acceptsDroppedFiles &&
+        !IsEmbedded() && IsLeft(event))
         CloseWindow(2);
     if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
     const bool down = event.type == Event::KeyDown;

@@ -64,6 +64,12 @@ void EkControl::Refresh() {
     Invalidate();
 }
 
+void EkControl::ActualiseAndRefresh() {
+    const EkControlPointer self(*this);
+    Actualise();
+    if (self) Refresh();
+}
+
 void EkControl::RecomputeMinimalSize() {
     GetWindow().minimalSizeComputed = false;
     Refresh();

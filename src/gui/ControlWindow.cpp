@@ -250,7 +250,7 @@ bool EkControl::CanMinimize() const {
 }
 
 void EkControl::Maximize() {
-    if (!(window->resizableX || window->resizableY) || IsMaximized()) return;
+    if (!(window->resizableX || window->resizableY) || IsMaximized() || IsEmbedded()) return;
     StopDragging();
     SystemWindow& system = *window->system;
     system.restoredRect = GetSystem().GetWindowRect(system);

@@ -238,6 +238,7 @@ class EkControl : public EkEventTarget {
     void PaintTree();
     // Shows new data. Controls that keep a copy of it read it again first.
     virtual void Actualise() { Invalidate(); }
+    void ActualiseAndRefresh();
 
     // ---- Events ----
     // Clicks and changes are posted: their handlers run when the event that caused them is done with.
@@ -317,12 +318,14 @@ class EkControl : public EkEventTarget {
     void Hide();
     bool IsWindowVisible() const { return GetWindow().visible; }
     // Returns what CloseWindow was given: 1 OK, 2 cancelled or closed by the window system. The window is
-    // only hidden. Called from posted events, with no lock held.
+    // only hidden. Called from posted events, with no lock held. Without an argument it keeps its owner.
     virtual int ShowModal(EkControl* owner);
+    int ShowModal() { return ShowModal(GetWindow().owner); }
     // The same without waiting: the result is posted, unless the target has died. To be preferred, because a
     // loop stops the host's windows.
     void ShowBlocking(EkControl* owner, EkEventTarget& target, std::function<void(int result)> done);
     virtual void ShowModeless(EkControl* owner);
+    void ShowModeless() { ShowModeless(GetWindow().owner); }
     bool IsShownModal() const;
     void CloseWindow(int result);
     void CloseAndNotify();

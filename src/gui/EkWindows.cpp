@@ -26,6 +26,7 @@ void EkWindows::Close() {
     windows.shrink_to_fit();
     showHelp = nullptr;
     stateFolder.Clear();
+    tabletMode = hasForcedCursor = false;
 }
 
 SystemClipboard* EkWindows::GetClipboard() {

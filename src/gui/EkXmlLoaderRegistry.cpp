@@ -45,6 +45,8 @@ void EkXmlLoaderRegistry::LoadChildren(EkControl& parent, const EkXMLItem& eleme
     }
 }
 
+void EkXmlLoaderRegistry::Clear() { Lasting<Creators>() = {}; }
+
 void RegisterGuiControls() {
     using namespace EkXmlLoaderRegistry;
     AddLayout(u"grid", [](EkControl& owner) { return new EkLayoutGrid(&owner); });

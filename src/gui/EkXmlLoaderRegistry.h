@@ -36,6 +36,9 @@ template <class Control> void AddControl(const EkString& keyword) {
 
 // `attach`: to the last layout of the parent.
 void LoadChildren(EkControl& parent, const EkXMLItem& element, bool attach);
+
+// At the end of the module.
+void Clear();
 } // namespace EkXmlLoaderRegistry
 
 // The layouts, and the controls that only hold or show something.

@@ -19,7 +19,8 @@ struct WindowData {
 
     // Settings.
     bool closeOnEscape = true;
-    bool closeOnFocusLoss = true; // never an embedded window
+    // Never an embedded window, nor one that takes files: they come from other windows.
+    bool closeOnFocusLoss = true;
     bool helpOnF1 = true;
     bool movable = true;
     bool captionMovesWindow = true; // only the caption does

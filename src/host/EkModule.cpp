@@ -30,29 +30,29 @@ void LoadResources(EkResourceSet& resources, const EkString& module) {
     if (resources.GetManifest().GetItems().empty() && EkFile::Exists(beside)) resources.LoadFromFile(beside);
 }
 
-// The folder, whether it can be made or not: who writes there hears of it.
-EkString MakeFolder(const EkString& parent, std::u16string_view name) {
-    const EkString folder = CombinePath(parent, name);
-    Guarded("EkModule::MakeFolder", [&] { EkFile::CreatePath(folder); });
-    return folder;
-}
-
 } // namespace
 
 EkModule::EkModule() : path(FindOwnFile()) {
     Guarded("EkModule::LoadResources", [this] { LoadResources(resources, path); });
 }
 
+EkString EkModule::GetDataPath(std::u16string_view folder) {
+    const EkString path = CombinePath(EkFile::GetSystemPath(EkFile::UserData), folder);
+    Guarded("EkModule::GetDataPath",
+            [&] { EkFile::CreatePath(path); }); // who writes there hears of a failure
+    return path;
+}
+
 EkPluginSurroundings EkModule::GetSurroundings() const {
-    const EkString maker = EkFile::GetSystemPath(EkFile::UserData);
-    EkPluginSurroundings surroundings{MakeFolder(maker, name), maker};
-    surroundings.documentationFolder = CombinePath(MakeFolder(maker, u"Data"), u"DocEffects");
+    EkPluginSurroundings surroundings{GetModuleDataPath(), EkFile::GetSystemPath(EkFile::UserData)};
+    surroundings.documentationFolder = CombinePath(GetGlobalDataPath(), u"DocEffects");
     surroundings.resources = &resources;
     return surroundings;
 }
 
 intptr_t EkModule::CallService(std::u16string_view service, EkServiceArguments&) {
-    // There are no plug-ins to register and no styles to make: others ask before they do so themselves.
+    // There are no plug-ins to register and no styles to make: others ask before they do so themselves. Nor
+    // does this module take over their windows (EkWindowsConfiguration): its gate guards only its own.
     for (const std::u16string_view known :
          {u"EkRegisterAllPlugins", u"EkWindowsCreateStyle", u"EkWindowsRegisterStyle"})
         if (CompareTextNoCase(service, known) == 0) return 0;

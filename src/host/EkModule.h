@@ -22,7 +22,11 @@ class EkModule {
     const EkString& GetPath() const { return path; }
     const EkString& GetName() const { return name; }
     const EkResourceSet& GetResources() const { return resources; }
-    // Creates the folders where they are missing.
+
+    // Folders of the user, created where they are missing.
+    static EkString GetDataPath(std::u16string_view folder);
+    EkString GetModuleDataPath() const { return GetDataPath(name); }
+    static EkString GetGlobalDataPath() { return GetDataPath(u"Data"); } // for all plug-ins of the maker
     EkPluginSurroundings GetSurroundings() const;
 
   private:

@@ -5,6 +5,7 @@
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
 #include "gui/EkWindows.h"
+#include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
 #include "host/HostBridge.h"
 
@@ -70,9 +71,15 @@ Shared& GetShared() {
     return *shared;
 }
 
-// What the rooms keep for all instances.
-void FreeCaches() {
+// What the rooms have for all instances.
+void OpenRooms(const EkModule& module) {
+    RegisterGuiControls();
+    EkWindows::Get().stateFolder = module.GetModuleDataPath();
+}
+
+void CloseRooms() {
     EkWindows::Get().Close();
+    EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
     EkFFT::ReleasePlans();
@@ -87,8 +94,9 @@ void FreeCaches() {
 
 ModuleHandle::ModuleHandle() {
     std::lock_guard lock(mutex);
-    Worker& worker = GetShared().worker;
+    auto& [module, worker] = GetShared();
     if (handles == 0) {
+        OpenRooms(module);
         // It may still be ending by itself, see below.
         if (!worker.IsThisThread()) worker.Stop();
         worker.Start();
@@ -103,7 +111,7 @@ ModuleHandle::~ModuleHandle() {
     worker.RequestStop();
     // A host may end the last instance inside a call that the worker makes.
     if (!worker.IsThisThread()) worker.WaitFor();
-    FreeCaches();
+    CloseRooms();
 }
 
 EkModule& ModuleHandle::GetModule() {

@@ -34,6 +34,7 @@ struct EkAudioPlugin::Blocks {
     std::vector<float> storage;
     std::vector<float*> inputs, outputs; // at the host's rate
     std::vector<LatencyDelay> bypass;    // for each of them, fed by the host's input itself
+    std::optional<bool> wasBypassed;     // nothing before the first sound
 
     EkProcessingContext oversampling; // when the factor is above 1
     float* const* engineInputs = nullptr;
@@ -64,6 +65,7 @@ struct EkAudioPlugin::Blocks {
 
     void Build(const Format& format);
     float FollowClipLevel(float wanted, int frames);
+    void MixBypass(size_t channel, bool on, int frames);
     std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
 };
 
@@ -118,6 +120,17 @@ float EkAudioPlugin::Blocks::FollowClipLevel(float wanted, int frames) {
     framesAbove = waits ? framesAbove + frames : 0;
     if (!waits) clipLevel = wanted;
     return clipLevel;
+}
+
+// The effect runs on while it is bypassed, so that coming back plays no old sound. Each way takes a block.
+void EkAudioPlugin::Blocks::MixBypass(size_t channel, bool on, int frames) {
+    const bool before = wasBypassed.value_or(on);
+    if (!on && !before) return;
+    float* const sound = outputs[channel];
+    if (on && before) return bypass[channel].Read(sound, frames);
+    float* const dry = inputs[channel]; // no longer needed
+    bypass[channel].Read(dry, frames);
+    FadeFloats(sound, dry, frames, before ? 0 : 1, (before ? 1 : -1) / float(frames));
 }
 
 int EkAudioPlugin::ToHostLatency(int samples) const {
@@ -282,13 +295,13 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
             if (!output) continue;
             output += start;
             const size_t i = size_t(bus * channels + channel);
-            // The effect runs on while it is bypassed, so that coming back plays no old sound.
-            if (bypass) block.bypass[i].Read(block.outputs[i], frames);
+            block.MixBypass(i, bypass, frames);
             if (replacing)
                 std::copy_n(block.outputs[i], frames, output);
             else
                 AddFloats(output, block.outputs[i], frames);
         }
+    block.wasBypassed = bypass;
 }
 
 void EkAudioPlugin::ProcessInParts(int frames, int length, bool ramps) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Plugin.h"
+#include "support/Becomes.h"
 #include "support/XServer.h"
 
 #include <gtest/gtest.h>
@@ -29,16 +30,17 @@ class EmbeddedEditor : public testing::Test {
         dlclose(library);
     }
 
-    // Runs the host's loop until it has happened, at most two seconds.
+    // Runs the host's loop until it has happened.
     static bool Becomes(const std::vector<Plugin*>& plugins, const std::function<bool()>& condition) {
-        for (int i = 0; i < 100 && !condition(); ++i) {
+        return ::Becomes(condition, [&] {
             for (Plugin* const plugin : plugins) plugin->RunEditor();
-            std::this_thread::sleep_for(20ms);
-        }
-        return condition();
+        });
     }
     static void Run(Plugin& plugin, int turns = 10) {
-        Becomes({&plugin}, [&] { return turns-- == 0; });
+        for (; turns > 0; --turns) {
+            plugin.RunEditor();
+            std::this_thread::sleep_for(20ms);
+        }
     }
 
     XServer server;

@@ -1,4 +1,6 @@
 #include "EmbeddedEditor.h"
+#include "host/EkModule.h"
+#include "io/EkFile.h"
 
 #include <filesystem>
 #include <fstream>
@@ -204,6 +206,14 @@ TEST_P(EachFormat, SurvivesCarelessHosts) {
     }
 }
 
+TEST_F(EmbeddedEditor, RemembersHowTheUserLeftIt) {
+    Window window(50);
+    const auto plugin = LoadVst2(module);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    plugin->CloseEditor();
+    EXPECT_TRUE(EkFile::Exists(CombinePath(EkModule().GetModuleDataPath(), u"SmallEditor.winstate")));
+}
+
 TEST_F(EmbeddedEditor, ClosingOneLeavesTheOtherReacting) {
     for (const auto load : {LoadVst2, LoadVst3}) {
         auto closed = load(module), left = LoadVst3(module);
@@ -256,17 +266,13 @@ TEST_F(EmbeddedEditor, RunOnThreadsOfTheirOwn) {
         call([&] { instance.plugin->CloseEditor(); });
     };
     std::thread first([&] { run(vst2, true); }), second([&] { run(vst3, false); });
-    const auto awaits = [](const std::function<bool()>& condition) {
-        for (int i = 0; i < 400 && !condition(); ++i) std::this_thread::sleep_for(5ms);
-    };
     for (Instance* const instance : {&vst2, &vst3})
-        awaits([&] { return instance->window.GetColor(10, 108) == tallerBrown; });
+        EXPECT_TRUE(::Becomes([&] { return instance->window.GetColor(10, 108) == tallerBrown; }, [] {}));
     for (int i = 1; i <= 10; ++i)
         for (Instance* const instance : {&vst2, &vst3}) {
             const double wanted = i / 11.0;
             instance->window.Press(int(wanted * 304) + 1, 65);
-            awaits([&] { return std::abs(instance->edited - wanted) < 0.01; });
-            EXPECT_NEAR(instance->edited, wanted, 0.01);
+            EXPECT_TRUE(::Becomes([&] { return std::abs(instance->edited - wanted) < 0.01; }, [] {}));
         }
     ends = true;
     first.join();
@@ -309,10 +315,6 @@ TEST_F(EmbeddedEditor, MayEndInsideACallOfVst2) {
         return true;
     };
     window.Press(100, 108);
-    for (int i = 0; i < 100 && plugin; ++i) {
-        std::this_thread::sleep_for(10ms);
-        plugin->RunEditor();
-    }
-    EXPECT_EQ(plugin, nullptr);
+    EXPECT_TRUE(::Becomes([&] { return !plugin; }, [&] { dying.RunEditor(); }));
     EXPECT_EQ(window.GetColor(10, 65), hostGrey);
 }

@@ -2,6 +2,7 @@
 
 #include "gui/EkLayoutSide.h"
 #include "io/EkFile.h"
+#include "support/Becomes.h"
 #include "support/Folders.h"
 #include "support/StubWindowSystem.h"
 #include "support/TestModule.h"
@@ -25,8 +26,8 @@ struct TestEditor : EkEditor {
 };
 
 // A host that has an instance with an editor, and grants what it is asked for.
-struct HostEditorTest : testing::Test, HostBridge::Host {
-    HostEditorTest() {
+struct TestHost : HostBridge::Host {
+    TestHost() {
         EkPluginSurroundings surroundings;
         surroundings.dataFolder = EkFile::FromNative(folder.path().string());
         auto made = std::make_unique<TestPlugin>(1, 2, surroundings);
@@ -39,10 +40,6 @@ struct HostEditorTest : testing::Test, HostBridge::Host {
         bridge = std::make_unique<HostBridge>(*this, GuiInstance::Callers::AnyThread, EkString(u"Test"),
                                               std::move(made), std::move(window));
     }
-    ~HostEditorTest() override {
-        bridge.reset();
-        EXPECT_EQ(GetCaughtExceptionCount(), 0);
-    }
     void ParameterEdited(int32_t, double) override {}
     void LatencyChanged() override { ++latencies; }
     bool ResizeEditor(EkPoint size) override {
@@ -50,15 +47,20 @@ struct HostEditorTest : testing::Test, HostBridge::Host {
         return true;
     }
 
-    StubWindowSystem& screen = StubWindowSystem::Open();
     TemporaryFolder folder;
     TestPlugin* plugin = nullptr;
     TestEditor* root = nullptr;
-    std::unique_ptr<HostBridge> bridge;
     int built = 0;
     std::atomic<int> latencies{0};
     std::vector<EkPoint> asked;
+    std::unique_ptr<HostBridge> bridge;
 };
+
+struct Screen {
+    StubWindowSystem& screen = StubWindowSystem::Open();
+};
+
+struct HostEditorTest : testing::Test, Screen, TestHost {};
 
 } // namespace
 
@@ -123,19 +125,25 @@ TEST_F(HostEditorTest, PostedEventsArriveWithoutAnOpenEditor) {
     EkEvent<EkOnNotifyParams> event;
     event.AddHandler(target, [&] { arrived = true; });
     event.Post({});
-    for (int i = 0; i < 150 && !arrived; ++i) {
-        bridge->GetEditor().Idle();
-        SleepMilliseconds(10);
-    }
-    EXPECT_TRUE(arrived);
+    EXPECT_TRUE(Becomes([&] { return arrived.load(); }, [&] { bridge->GetEditor().Idle(); }));
 }
 
-// A host whose thread is blocked by another plug-in's dialog still hears of a latency that a parameter moves.
+// A host whose thread is blocked by another plug-in's dialog still hears of a latency that a parameter moves,
+// whether other editors go on or not.
 TEST_F(HostEditorTest, ThePlugInIsServedWhenTheHostStopsIdling) {
     bridge->Start(HostBridge::Latency::Read);
     ASSERT_TRUE(bridge->GetEditor().Open(7));
     plugin->module.records[TestModule::DelayFrames].SetValue(100);
-    for (int i = 0; i < 150 && latencies == 0; ++i) SleepMilliseconds(10);
-    EXPECT_EQ(latencies, 1);
+    EXPECT_TRUE(Becomes([&] { return latencies == 1; }, [] {}));
     EXPECT_EQ(plugin->GetTotalLatency(), 100);
+
+    TestHost other;
+    ASSERT_TRUE(other.bridge->GetEditor().Open(8));
+    plugin->module.records[TestModule::DelayFrames].SetValue(200);
+    EXPECT_TRUE(Becomes([&] { return latencies == 2; },
+                        [&] {
+                            const GuiDoor door = other.bridge->GetEditor().OpenDoor();
+                            screen.Pass(10);
+                        }));
+    EXPECT_EQ(plugin->GetTotalLatency(), 200);
 }

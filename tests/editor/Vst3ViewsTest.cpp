@@ -14,11 +14,7 @@ struct Vst3Views : EmbeddedEditor {
         return view.attached(reinterpret_cast<void*>(uintptr_t(window.GetId())), "X11EmbedWindowID");
     }
     static bool Becomes(vst3::Frame& frame, const std::function<bool()>& condition) {
-        for (int i = 0; i < 200 && !condition(); ++i) {
-            frame.loop.Turn();
-            std::this_thread::sleep_for(10ms);
-        }
-        return condition();
+        return ::Becomes(condition, [&] { frame.loop.Turn(); });
     }
 
     const vst3::Module loaded{module};

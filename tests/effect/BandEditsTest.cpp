@@ -72,6 +72,46 @@ TEST(BandEdits, Delete) {
     }
 }
 
+TEST(BandEdits, TheHostHearsOfEditsInPlace) {
+    struct Host : LimiterHost {
+        void SendAutomation(int32_t index, double) noexcept override { told.push_back(index); }
+        std::vector<int> told;
+    } host;
+    auto& plugin = host.plugin;
+    const auto expect = [&](std::initializer_list<const char16_t*> names) {
+        std::vector<int> indices;
+        for (const char16_t* const name : names) indices.push_back(plugin.FindParameterByName(name));
+        EXPECT_EQ(std::exchange(host.told, {}), indices);
+    };
+    plugin.OnCrossoverEdited(1);
+    expect({u"Band limit 2"});
+    plugin.OnBandGainEdited(2);
+    expect({u"Band gain 3", u"Band panorama 3"});
+    for (const bool panorama : {false, true}) {
+        plugin.editPanorama = panorama;
+        EkPluginParameter& edited = panorama ? plugin.bands[1].panorama : plugin.bands[1].gain;
+        edited.SetValue(1);
+        plugin.ResetBandGainOrPanorama(1);
+        EXPECT_EQ(edited.GetValue(), 0);
+        expect({panorama ? u"Band panorama 2" : u"Band gain 2"});
+    }
+}
+
+TEST(BandEdits, OneBandAloneIsSolo) {
+    EkHarvonelAudioEffectPlugin plugin;
+    const auto getSolo = [&] {
+        std::vector<bool> solo;
+        for (int i = 0; i < plugin.GetBandCount(); ++i) solo.push_back(plugin.IsSolo(i));
+        return solo;
+    };
+    plugin.SetBandSolo(1, true);
+    EXPECT_EQ(getSolo(), (std::vector{false, true, false}));
+    plugin.bands[0].muted = false;
+    EXPECT_EQ(getSolo(), (std::vector{false, false, false}));
+    plugin.SetBandCount(1);
+    EXPECT_EQ(getSolo(), (std::vector{false}));
+}
+
 TEST(BandEdits, LinkedBandsFollow) {
     LimiterHost host;
     auto& plugin = host.plugin;

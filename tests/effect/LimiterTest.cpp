@@ -65,6 +65,43 @@ TEST(Limiter, LimitsWhatIsSteady) {
     }
 }
 
+TEST(Limiter, MetersShowWhatItDoes) {
+    struct Meter final : MeterSink {
+        double gain = -1, level = -1; // of the last block, on the left
+        void Peak(int channel, double value, int) override {
+            if (channel == 0) gain = value;
+        }
+        void Samples(int channel, const float* samples, int frames) override {
+            if (channel == 0) level = samples[frames - 1];
+        }
+    };
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    using Plugin = EkHarvonelAudioEffectPlugin;
+    Meter meters[Plugin::FirstBandMeter + 3];
+    for (int i = 0; i < int(std::size(meters)); ++i) plugin.SetMeter(i, &meters[i]);
+    const auto play = [&] {
+        Sound sound(2, std::vector<float>(48000, 2.0f)); // all of it in the first band
+        host.Run(sound);
+        return sound[0].back();
+    };
+    const float output = play();
+    const double limited = 0.7499 / 2;
+    EXPECT_EQ(meters[Plugin::InputMeter].level, 2);
+    EXPECT_EQ(meters[Plugin::OutputMeter].level, output);
+    EXPECT_NEAR(meters[Plugin::GainMeter].gain, limited, 0.0001);
+    EXPECT_EQ(meters[Plugin::SaturationMeter].gain, 1);
+    EXPECT_NEAR(meters[Plugin::FirstBandMeter].gain, limited, 0.0001);
+    EXPECT_NEAR(meters[Plugin::FirstBandMeter].level, 2, 0.0001);
+    EXPECT_EQ(meters[Plugin::FirstBandMeter + 1].gain, 1);
+
+    plugin.bands[0].bypassed = true;
+    play();
+    EXPECT_EQ(meters[Plugin::GainMeter].gain, 1);
+    EXPECT_NEAR(meters[Plugin::SaturationMeter].gain, 0.5, 0.0001);
+    for (int i = 0; i < int(std::size(meters)); ++i) plugin.SetMeter(i, nullptr);
+}
+
 TEST(Limiter, NobodyHearsTheTemporaryGain) {
     for (const bool linearPhase : {false, true}) {
         Sound outputs[2];
@@ -124,6 +161,27 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
         host.Run(outputs[sleeps]);
     }
     for (size_t i = 0; i < 4800; ++i) ASSERT_NEAR(outputs[0][0][i], outputs[1][0][i], 1e-6) << i;
+}
+
+// From the first sample on.
+TEST(Limiter, BlocksOfAnyLengthSoundAlike) {
+    std::vector<float> outputs[2];
+    for (const bool isLong : {false, true}) {
+        LimiterHost host(48000, isLong ? 1500 : 64);
+        auto& plugin = host.plugin;
+        plugin.SetBandCount(6);
+        plugin.bands[1].muted = plugin.bands[2].bypassed = true;
+        for (auto& band : plugin.bands) {
+            band.engine->records[Engine::Saturation].SetValue(0.5);
+            band.engine->records[Engine::Attack].SetValue(0.001);
+        }
+        plugin.SetParameter(Ceiling, 0.5);
+        plugin.InitProcessing();
+        Sound noise = MakeNoise(9600, 1);
+        host.Run(noise);
+        outputs[isLong] = noise[0];
+    }
+    for (size_t i = 0; i < 9600; ++i) ASSERT_NEAR(outputs[0][i], outputs[1][i], 1e-5) << i;
 }
 
 // Every parameter that makes the sound, moved as hosts do it.

@@ -79,6 +79,13 @@ TEST(Macros, Banks) {
     plugin.SetParameter(Macro, 1);
     Play(host, 64);
     EXPECT_EQ(plugin.GetParameter(DryWet), 0.75);
+    plugin.SetParameter(DryWet, 0.5);
+    plugin.macros[0].StoreBank(3);
+    plugin.SetParameter(Macro, 0);
+    Play(host, 64);
+    plugin.SetParameter(Macro, 1);
+    Play(host, 64);
+    EXPECT_EQ(plugin.GetParameter(DryWet), 0.5);
 }
 
 TEST(Macros, ASwitchTakesItsTime) {

@@ -179,37 +179,48 @@ TEST(Split, EditsDoNotClick) {
     using Edit = void (*)(EkHarvonelAudioEffectPlugin&);
     const std::pair<const char*, Edit> edits[] = {
         {"limit", [](auto& plugin) { plugin.SetParameter(FirstLimit, 1); }}, // from 200 Hz to 20 kHz
-        {"slope", [](auto& plugin) { plugin.SetCrossover({EkCrossoverType::Slope72}); }},
+        {"slope",
+         [](auto& plugin) {
+             plugin.SetCrossover({EkCrossoverType::Slope72, plugin.GetCrossover().linearPhase});
+         }},
         {"more bands", [](auto& plugin) { plugin.SetBandCount(6); }},
-        {"fewer bands", [](auto& plugin) { plugin.DeleteBand(1); }},
+        {"fewer bands", [](auto& plugin) { plugin.SetBandCount(4); }},
         {"expanded", [](auto& plugin) { plugin.ExpandBand(1); }},
         {"back", [](auto& plugin) { plugin.ExpandBand(1); }},
         {"without master", [](auto& plugin) { plugin.masterEnabled = false; }},
         {"with master", [](auto& plugin) { plugin.masterEnabled = true; }},
+        {"bypassed", [](auto& plugin) { plugin.SetBypass(true); }},
+        {"heard again", [](auto& plugin) { plugin.SetBypass(false); }},
     };
-    LimiterHost host;
-    for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(0.005);
-    host.plugin.FitLatency();
-    double place = 0;
-    std::vector<float> sound;
-    for (const auto& [name, edit] : edits) {
-        sound.resize(2); // the last of what was heard before
-        for (const bool changes : {false, true}) {
-            if (changes) edit(host.plugin);
-            LimiterHost::Sound tone(2, std::vector<float>(9640)); // ends a quarter further on
+    using enum EkChannelMode;
+    for (const auto& [linearPhase, mode] : {std::pair(false, LeftRight), {true, LeftRight}, {false, Left}}) {
+        LimiterHost host;
+        host.plugin.SetChannelMode(mode);
+        host.plugin.SetCrossover({EkCrossoverType::Slope24, linearPhase});
+        // A channel that is left out moves with the latency at once.
+        for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(mode == Left ? 0 : 0.005);
+        host.plugin.FitLatency();
+        double place = 0;
+        std::vector<float> sound; // of the right channel
+        const auto play = [&] {
+            LimiterHost::Sound tone(2, std::vector<float>(9640)); // ends a quarter of a wave further on
             for (size_t i = 0; i < tone[0].size(); ++i)
                 tone[0][i] = tone[1][i] = 0.1f * float(std::sin(place += 2 * std::numbers::pi / 160));
             host.Run(tone);
-            if (changes)
-                sound.insert(sound.end(), tone[0].begin(), tone[0].end());
-            else
-                sound.assign(tone[0].end() - 2, tone[0].end());
+            sound.insert(sound.end(), tone[1].begin(), tone[1].end());
+        };
+        play();
+        for (const auto& [name, edit] : edits) {
+            sound.erase(sound.begin(), sound.end() - 2);
+            edit(host.plugin);
+            play();
+            // The tone itself bends by 0.00017 from sample to sample.
+            EXPECT_LT(GetSharpestBend(sound), 0.002) << name << ", linear phase " << linearPhase << int(mode);
         }
-        EXPECT_LT(GetSharpestBend(sound), 0.002) << name; // the tone itself: 0.00017
     }
 }
 
-// Which have nothing left in their delays.
+// Nothing that they played before is left in their delays.
 TEST(Split, BandsComeBackEmpty) {
     LimiterHost host;
     auto& plugin = host.plugin;

@@ -272,6 +272,17 @@ TEST(State, NewInstancesStartWithTheDefaultsOfTheUser) {
     EXPECT_EQ(fresh->slope.GetValue(), 5);
 }
 
+TEST(State, TheUserChoosesHowManyBandsANewInstanceHas) {
+    TemporaryFolder folder;
+    const EkPluginSurroundings surroundings{EkFile::FromNative(folder.path().string()), {}, nullptr};
+    for (const auto& [stored, count] : {std::pair(5, 5), {99, 6}, {0, 1}}) {
+        EkHarvonelAudioEffectPlugin(surroundings).EditGlobalConfiguration([&](EkXMLItem& configuration) {
+            configuration.SetAttributeInteger(u"DefaultBandCount", stored);
+        });
+        EXPECT_EQ(EkHarvonelAudioEffectPlugin(surroundings).GetBandCount(), count);
+    }
+}
+
 TEST(State, SlotsChangeWithoutAGap) {
     LimiterHost host(48000, 64);
     host.plugin.SetParameter(DryWet, 0);

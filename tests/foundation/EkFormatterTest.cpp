@@ -88,5 +88,6 @@ TEST(Guarded, ReportsOnlyWhatNobodyExpected) {
     EXPECT_TRUE(reports.empty());
     EXPECT_EQ(Guarded("Door", 3, []() -> int { throw 5; }), 3);
     EXPECT_EQ(reports.Join(u"|"), u"SYSTEM EXCEPTION! Door");
+    EXPECT_EQ(TakeCaughtExceptionCount(), 2);
     SetExceptionReporter(nullptr);
 }

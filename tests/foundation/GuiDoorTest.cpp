@@ -1,10 +1,13 @@
 #include "foundation/GuiDoor.h"
 
+#include "support/Becomes.h"
+
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <chrono>
 #include <memory>
+#include <numeric>
 #include <thread>
 #include <vector>
 
@@ -57,6 +60,42 @@ TEST(GuiDoor, TheWorkerCallsForInstancesWithoutEditor) {
     EXPECT_TRUE(GuiDoor::IsQuiet());
     MakeWaitingHostCalls();
     EXPECT_EQ(calls, 111);
+}
+
+// Its calls go over to the worker and back, while another editor goes on.
+TEST(GuiDoor, NoCallIsLostWhenAHostStopsIdlingAndComesBack) {
+    GuiInstance instance(Callers::AnyThread), other(Callers::AnyThread);
+    instance.SetEditorOpen(true);
+    other.SetEditorOpen(true);
+    std::atomic<bool> ends{false};
+    const auto repeat = [&](auto&& call) {
+        return std::thread([&ends, call] {
+            while (!ends) {
+                call();
+                std::this_thread::yield();
+            }
+        });
+    };
+    std::thread worker = repeat(MakeWaitingHostCalls), running = repeat([&] { GuiDoor door(other); });
+    std::vector<int> made;
+    std::atomic<int> count{0};
+    int left = 0;
+    for (int stops = 0; stops < 2; ++stops) {
+        for (int i = 0; i < 1000; ++i) {
+            Afterwards(instance, [&, number = left++] {
+                made.push_back(number);
+                ++count;
+            });
+            if (i < 900 && i % 5 == 0) GuiDoor(instance, GuiDoor::Try);
+        }
+        EXPECT_TRUE(Becomes([&] { return count == left; }, [] {}));
+    }
+    ends = true;
+    worker.join();
+    running.join();
+    std::vector<int> inOrder(size_t(left), 0);
+    std::iota(inOrder.begin(), inOrder.end(), 0);
+    EXPECT_EQ(made, inOrder);
 }
 
 TEST(GuiDoor, OthersEnterWhileAModalLoopWaits) {

@@ -1,8 +1,8 @@
-#include "foundation/EkThread.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 #include "io/EkXMLItem.h"
+#include "support/Becomes.h"
 #include "support/Folders.h"
 #include "support/Texts.h"
 #include "support/XServer.h"
@@ -19,6 +19,15 @@ EkString MakeLongText() {
     return text;
 }
 
+// Empty while there is nothing: large texts of other programs take their time.
+EkString Paste() {
+    try {
+        return GetClipboardText();
+    } catch (const EkException&) {
+        return {};
+    }
+}
+
 } // namespace
 
 // Another program pastes while nobody pumps, and we paste what it copied. Long texts travel in pieces.
@@ -29,13 +38,11 @@ TEST(Clipboard, IsSharedWithOtherPrograms) {
     ASSERT_TRUE(EkWindows::Get().Open());
     for (const EkString& text : {EkString(u"Grüße"), MakeLongText()}) {
         SetClipboardText(text);
-        ASSERT_EQ(std::system(("timeout 10 xclip -selection clipboard -o >" + file).c_str()), 0);
+        ASSERT_EQ(std::system(("timeout 60 xclip -selection clipboard -o >" + file).c_str()), 0);
         EXPECT_TRUE(ReadFile(file) == text.ToUTF8());
 
         ASSERT_EQ(std::system(("echo copied >>" + file + "; xclip -selection clipboard " + file).c_str()), 0);
-        // It returns before the server has heard of it.
-        for (int i = 0; i < 100 && GetClipboardText() == text; ++i) SleepMilliseconds(10);
-        EXPECT_TRUE(GetClipboardText() == text + u"copied\n");
+        EXPECT_TRUE(Becomes([&] { return Paste() == text + u"copied\n"; }, [] {}));
     }
 
     const uint32_t format = RegisterNamedClipboardFormat(u"HarvonelColor");

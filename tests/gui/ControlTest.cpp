@@ -17,7 +17,6 @@ struct ControlTest : testing::Test {
         window.minimalSize = {200, 100};
         window.SetWindowRect({400, 100, 699, 299});
     }
-    ~ControlTest() override { EXPECT_EQ(GetCaughtExceptionCount(), 0); }
     static void TearDownTestSuite() { EkWindows::Get().Close(); }
 
     void Drag(EkPoint from, EkPoint to) {

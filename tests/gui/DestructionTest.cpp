@@ -144,5 +144,4 @@ TEST(Destruction, FromAnyHandler) {
     EXPECT_GT(calls, 100);
     for (victim = Victim::Control; victim <= Victim::Window; victim = Victim(int(victim) + 1))
         for (fatalCall = 0; fatalCall < calls; ++fatalCall) UseWindow();
-    EXPECT_EQ(GetCaughtExceptionCount(), 0);
 }

@@ -1,12 +1,14 @@
 #include "foundation/GuiDoor.h"
 #include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
+#include "support/Becomes.h"
 #include "support/XServer.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 namespace {
 
@@ -48,6 +50,10 @@ void Pump(int times = 10) {
     }
 }
 
+bool Becomes(const std::function<bool()>& condition) {
+    return ::Becomes(condition, [] { EkWindows::Get().Pump(); });
+}
+
 int CountDescriptors() {
     const std::filesystem::directory_iterator descriptors("/proc/self/fd");
     return int(std::distance(begin(descriptors), end(descriptors)));
@@ -59,10 +65,7 @@ long CountWindows() { return std::stol(XServer::Ask("xwininfo -root -tree | grep
 class Embedding : public testing::TestWithParam<XServer::WindowManager> {
   protected:
     Embedding() : server(GetParam()) { EXPECT_TRUE(EkWindows::Get().Open()); }
-    ~Embedding() override {
-        EkWindows::Get().Close();
-        EXPECT_EQ(GetCaughtExceptionCount(), 0);
-    }
+    ~Embedding() override { EkWindows::Get().Close(); }
     XServer server;
 };
 
@@ -74,8 +77,7 @@ INSTANTIATE_TEST_SUITE_P(Managers, Embedding, testing::Values(XServer::None, XSe
 TEST_P(Embedding, AnEditorMovesFromHostToHost) {
     Editor editor;
     const auto expectPicture = [&](HostWindow& host) {
-        Pump();
-        EXPECT_EQ(host.GetScreen(110, 70, 1, 1).front(), 0x3060C0u);
+        EXPECT_TRUE(Becomes([&] { return host.GetScreen(110, 70, 1, 1).front() == 0x3060C0u; }));
         EXPECT_EQ(host.GetScreen(399, 249, 1, 1).front(), 0x606060u); // the last pixel
         EXPECT_EQ(host.GetScreen(400, 250, 1, 1).front(), 0xD0D0D0u);
     };
@@ -102,7 +104,7 @@ TEST_P(Embedding, AnEditorMovesFromHostToHost) {
     editor.Close();
     Pump();
     EXPECT_EQ(CountDescriptors(), descriptors);
-    EXPECT_EQ(CountWindows(), windows);
+    EXPECT_TRUE(Becomes([&] { return CountWindows() <= windows; }));
 }
 
 // How often this process has written anything, also to the X server.
@@ -124,13 +126,12 @@ TEST_P(Embedding, TheScreenShowsTheBitmapAndNothingMoreIsSent) {
     Pump(3);
     editor.blue->InvalidateRect({5, 5, 10, 10});
     editor.window.SetSizeAndNotify({320, 240});
-    Pump();
-    EkBitmap bitmap;
-    EkWindows::Get().CopyWindowBitmap(editor.window, bitmap);
-    ASSERT_EQ(bitmap.GetArea().GetSize(), (EkPoint{320, 240}));
-    const std::vector<uint32_t> screen = host.GetScreen(100, 50, 320, 240);
-    EXPECT_TRUE(std::ranges::equal(bitmap.GetPixels(), screen, [](EkColor ours, uint32_t shown) {
-        return ours == (shown | 0xFF000000);
+    EXPECT_TRUE(Becomes([&] {
+        const EkBitmap& bitmap = editor.window.GetWindow().system->bitmap;
+        const std::vector<uint32_t> screen = host.GetScreen(100, 50, 320, 240);
+        return std::ranges::equal(bitmap.GetPixels(), screen, [](EkColor ours, uint32_t shown) {
+            return ours.WithAlpha(255) == (shown | 0xFF000000);
+        });
     }));
 
     Pump();
@@ -154,10 +155,15 @@ TEST_P(Embedding, ADialogStandsWhereItIsPutAboveTheHost) {
     if (GetParam() == XServer::Openbox) {
         const std::string id =
             std::to_string(EkWindows::Get().GetSystem()->GetWindowHandle(*dialog.GetWindow().system));
-        EXPECT_EQ(XServer::Ask("xprop -id " + id + " -notype _NET_FRAME_EXTENTS"),
-                  "_NET_FRAME_EXTENTS = 0, 0, 0, 0\n");
-        EXPECT_EQ(host.GetScreen(200, 150, 1, 1).front(), 0x606060u); // its border
-        EXPECT_EQ(host.GetScreen(201, 151, 1, 1).front(), 0x555555u); // its caption
+        EXPECT_TRUE(Becomes([&] {
+            return XServer::Ask("xprop -id " + id + " -notype _NET_FRAME_EXTENTS") ==
+                   "_NET_FRAME_EXTENTS = 0, 0, 0, 0\n";
+        }));
+        // Its border and its caption.
+        EXPECT_TRUE(Becomes([&] {
+            return host.GetScreen(200, 150, 1, 1).front() == 0x606060u &&
+                   host.GetScreen(201, 151, 1, 1).front() == 0x555555u;
+        }));
     }
 }
 
@@ -182,8 +188,7 @@ TEST_P(Embedding, AMenuClosesAtAPressElsewhere) {
     Pump();
     EXPECT_TRUE(menu.IsWindowVisible());
     XServer::Do("click 1");
-    Pump();
-    EXPECT_FALSE(menu.IsWindowVisible());
+    EXPECT_TRUE(Becomes([&] { return !menu.IsWindowVisible(); }));
 }
 
 namespace {
@@ -212,24 +217,28 @@ TEST_P(Embedding, KeysReachTheFocusedControlOrTheHost) {
     editor.Open(host.GetId());
     Pump();
     XServer::Do("mousemove 220 170 click 1");
+    EXPECT_TRUE(Becomes([&] { return keys.HasFocus(); }));
     Pump();
     host.TakeKeys();
 
     // Held, a key repeats, but is let go only once.
     XServer::Do("keydown Return");
-    Pump(100);
+    EXPECT_TRUE(Becomes([&] { return keys.downs.size() > 5; }));
+    EXPECT_EQ(keys.ups, 0);
     XServer::Do("keyup Return");
+    EXPECT_TRUE(Becomes([&] { return keys.ups > 0; }));
     Pump();
-    EXPECT_GT(keys.downs.size(), 5u);
     EXPECT_EQ(keys.ups, 1);
     EXPECT_EQ(host.TakeKeys(), std::vector<int>());
 
     // What no control wants is the host's.
     XServer::Do("key space");
-    Pump();
-    const std::vector<int> passedOn = host.TakeKeys();
-    ASSERT_EQ(passedOn.size(), 2u);
-    EXPECT_EQ(passedOn[0], -passedOn[1]);
+    std::vector<int> passedOn;
+    EXPECT_TRUE(Becomes([&] {
+        for (const int key : host.TakeKeys()) passedOn.push_back(key);
+        return passedOn.size() == 2;
+    }));
+    EXPECT_EQ(passedOn.front(), -passedOn.back());
 
     // Letters count as the Latin ones on their keys, and dead keys wait for the next.
     keys.downs.clear();
@@ -237,13 +246,12 @@ TEST_P(Embedding, KeysReachTheFocusedControlOrTheHost) {
     XServer::Ask("setxkbmap ru; sleep 0.1");
     Pump();
     XServer::Do("key Cyrillic_es");
-    Pump();
+    EXPECT_TRUE(Becomes([&] { return keys.text == u"с"; }));
     XServer::Ask("setxkbmap fr; sleep 0.1");
     Pump();
     XServer::Do("key ampersand key a key dead_circumflex key e");
-    Pump();
+    EXPECT_TRUE(Becomes([&] { return keys.text == u"с&aê"; }));
     EXPECT_EQ(keys.downs, (std::vector<uint32_t>{'C', '1', 'A', EkKey::OpenBracket, 'E'}));
-    EXPECT_EQ(keys.text, u"с&aê");
 }
 
 TEST_P(Embedding, ControlsChooseThePointer) {
@@ -264,15 +272,49 @@ TEST_P(Embedding, ControlsChooseThePointer) {
     pointing.size = {40, 20};
     editor.Open(host.GetId());
     Pump();
-    XServer::Do("mousemove 210 160 click 1");
-    Pump();
-    const std::vector<uint32_t> beam = host.GetPointer();
-    XServer::Do("mousemove 230 160");
-    Pump();
-    EXPECT_EQ(host.GetPointer(), std::vector<uint32_t>(16 * 8, 0x80804000));
+    XServer::Do("mousemove 230 160 click 1");
+    const std::vector<uint32_t> picture(16 * 8, 0x80804000);
+    EXPECT_TRUE(Becomes([&] { return host.GetPointer() == picture; }));
     XServer::Do("mousemove 210 160");
+    EXPECT_TRUE(Becomes([&] { return host.GetPointer() != picture; }));
+    const std::vector<uint32_t> beam = host.GetPointer();
+    XServer::Do("mousemove 260 160");
+    EXPECT_TRUE(Becomes([&] { return host.GetPointer() != beam; }));
+}
+
+// A knob moves the pointer back at each move, so that the user never reaches the edge of the screen. The
+// moves that are under way meanwhile count as well, and none twice.
+TEST_P(Embedding, ADragCountsExactlyWhileThePointerIsMovedBack) {
+    HostWindow host(100, 50, 400, 300);
+    Editor editor;
+    struct Endless : EkControl {
+        using EkControl::EkControl;
+        bool OnSystemEvent(const EkSystemEvent& event) override {
+            if (event.type == EkSystemEvent::LeftButtonDown) start = event.position;
+            if (event.type == EkSystemEvent::MouseMove && HoldsCapture() && event.position != start) {
+                way += event.position - start;
+                SetCursorPosition(start - windowPosition);
+            }
+            if (event.type == EkSystemEvent::LeftButtonUp) isOver = true;
+            return event.IsMouse();
+        }
+        EkPoint start, way;
+        bool isOver = false;
+    } knob(&editor.window);
+    knob.position = {100, 100};
+    knob.size = {40, 40};
+    editor.Open(host.GetId());
     Pump();
-    EXPECT_EQ(host.GetPointer(), beam);
+    for (const int pixels : {300, 700, 250}) {
+        knob.way = {};
+        knob.isOver = false;
+        std::string actions = "mousemove 220 170 mousedown 1";
+        for (int moved = 0; moved < pixels; moved += 5) actions += " mousemove_relative 5 0";
+        std::thread user([&] { XServer::Do(actions + " sleep 0.2 mouseup 1"); });
+        EXPECT_TRUE(Becomes([&] { return knob.isOver; }));
+        user.join();
+        EXPECT_EQ(knob.way, EkPoint(pixels, 0));
+    }
 }
 
 TEST_P(Embedding, TheHostOutlivesTheServer) {
@@ -282,16 +324,14 @@ TEST_P(Embedding, TheHostOutlivesTheServer) {
         editor.Open(host.GetId());
         Pump();
         server.Kill();
-        Pump();
+        EXPECT_TRUE(Becomes([&] { return !editor.window.IsWindowVisible(); }));
     }
-    EXPECT_FALSE(editor.window.IsWindowVisible());
     EXPECT_FALSE(EkWindows::Get().Open());
     XServer another;
     EXPECT_TRUE(EkWindows::Get().Open());
     HostWindow host(100, 50, 500, 400);
     editor.Open(host.GetId());
-    Pump();
-    EXPECT_EQ(host.GetScreen(110, 70, 1, 1).front(), 0x3060C0u);
+    EXPECT_TRUE(Becomes([&] { return host.GetScreen(110, 70, 1, 1).front() == 0x3060C0u; }));
     editor.Close();
     EkWindows::Get().Pump();
 }

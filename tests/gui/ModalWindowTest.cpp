@@ -33,7 +33,6 @@ struct TestWindow : EkWindow {
 };
 
 struct ModalWindowTest : testing::Test {
-    ~ModalWindowTest() override { EXPECT_EQ(GetCaughtExceptionCount(), 0); }
     static void TearDownTestSuite() { EkWindows::Get().Close(); }
 
     void Click(const TestWindow& window) {

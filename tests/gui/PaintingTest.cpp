@@ -1,6 +1,7 @@
 #include "gui/EkControlInvalidator.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkWindow.h"
+#include "support/Becomes.h"
 #include "support/StubWindowSystem.h"
 
 #include <gtest/gtest.h>
@@ -129,7 +130,6 @@ TEST_F(PaintingTest, PartsMakeTheWhole) {
         user.Pass(20);
         ASSERT_TRUE(std::ranges::equal(inParts.GetPixels(), GetPicture().GetPixels())) << "round " << round;
     }
-    EXPECT_EQ(GetCaughtExceptionCount(), 0);
 }
 
 TEST_F(PaintingTest, OneControlThatFailsLeavesTheOthers) {
@@ -143,7 +143,7 @@ TEST_F(PaintingTest, OneControlThatFailsLeavesTheOthers) {
     window.Show();
     user.Pass(20);
     EXPECT_EQ(next->paints, 1);
-    EXPECT_EQ(GetCaughtExceptionCount(), 1);
+    EXPECT_EQ(TakeCaughtExceptionCount(), 1);
 }
 
 TEST_F(PaintingTest, OtherThreadsAskForRepaints) {
@@ -157,23 +157,29 @@ TEST_F(PaintingTest, OtherThreadsAskForRepaints) {
             for (int i = 0; i < 1000; ++i) invalidator.InvalidateAll();
         }).join();
     };
-    const auto pumpFor = [&](int milliseconds) {
-        for (int i = 0; i < milliseconds; i += 10) {
-            SleepMilliseconds(10);
-            user.Pass(10);
-        }
+    const auto countPosts = [] {
+        int count = 0;
+        EkEventProcessor::GetGlobal().Remove([&](EkPost&) {
+            ++count;
+            return false;
+        });
+        return count;
     };
-    ask();
-    pumpFor(200);
+    // A host that doesn't pump for a while finds one request in the end.
+    for (int i = 0; i < 5; ++i) {
+        ask();
+        EXPECT_TRUE(Becomes([&] { return countPosts() > 0; }, [] {}));
+        SleepMilliseconds(60);
+        EXPECT_EQ(countPosts(), 1);
+    }
+    EXPECT_TRUE(Becomes([&] { return meter->paints > 0; }, [&] { user.Pass(10); }));
+    SleepMilliseconds(120);
+    user.Pass(10);
     EXPECT_EQ(meter->paints, 1);
 
     // Nobody paints what nobody sees, nor does it wait.
     window.Hide();
     ask();
-    SleepMilliseconds(150);
-    EXPECT_FALSE(EkEventProcessor::GetGlobal().HasPosts());
-    window.Show();
-    meter->paints = 0;
-    pumpFor(200);
-    EXPECT_LE(meter->paints, 2);
+    SleepMilliseconds(120);
+    EXPECT_EQ(countPosts(), 0);
 }

@@ -72,3 +72,24 @@ TEST(HostileStates, DoNoHarm) {
     EXPECT_LT(GetPeakMegabytes() - before, 128);
 #endif
 }
+
+// What is thrown and caught in one instance never reaches another one of the same process.
+TEST(HostileStates, LeaveOtherInstancesAlone) {
+    const Sound music = MakeSwells(48000, 1);
+    const auto play = [&](bool troubled) {
+        const auto plugin = LoadVst2(builtModule), other = LoadVst2(builtModule);
+        for (Plugin* each : {plugin.get(), other.get()}) each->Start(48000, 256);
+        Loop loop(*plugin, music, 256), otherLoop(*other, music, 256);
+        std::vector<float> heard;
+        for (int i = 0; i < 200; ++i) {
+            if (troubled) {
+                EXPECT_FALSE(LoadDocument(*other, "<settings><band0"));
+                otherLoop.PlayBlock();
+            }
+            loop.PlayBlock();
+            heard.insert(heard.end(), loop.GetBlock()[0].begin(), loop.GetBlock()[0].end());
+        }
+        return heard;
+    };
+    EXPECT_EQ(play(true), play(false));
+}

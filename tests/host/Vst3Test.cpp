@@ -244,7 +244,9 @@ TEST_F(Vst3, PlaysAnyFormat) {
     EXPECT_NE(plugin.processor->canProcessSampleSize(kSample64), kResultTrue);
     ProcessSetup setup{kRealtime, kSample64, 512, 48000};
     EXPECT_NE(plugin.processor->setupProcessing(setup), kResultOk);
-    for (const double rate : {8000., 22050., 44100., 48000., 88200., 96000., 176400., 192000.})
+    // The odd ones are what strict checkers ask for.
+    for (const double rate :
+         {1234.5678, 8000., 12345.678, 22050., 44100., 48000., 88200., 96000., 192000., 384000., 1234567.8})
         for (const int longest : {1, 64, 1000, 8192}) {
             plugin.Start(rate, longest, longest == 1000 ? kOffline : kRealtime);
             for (const int frames : {longest, 0, longest / 2, longest}) {

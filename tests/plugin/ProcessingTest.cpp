@@ -80,11 +80,11 @@ TEST(Processing, SoundComesWhenTheHostIsTold) {
         for (const bool bypassed : {false, true}) {
             plugin.SetBypass(bypassed);
             Host::Sound sound(2, std::vector<float>(4096));
-            sound[0][100] = 1;
+            sound[0][600] = 1; // after the block in which the bypass fades
             for (int start = 0; start < 4096; start += 512) host.Run(sound, start, 512);
             const auto peak = std::max_element(sound[0].begin(), sound[0].end()) - sound[0].begin();
             // The recursive filter has no latency, but smears the impulse a little.
-            EXPECT_NEAR(peak, 100 + row.told, row.linearPhase || bypassed ? 0 : 9) << bypassed;
+            EXPECT_NEAR(peak, 600 + row.told, row.linearPhase || bypassed ? 0 : 9) << bypassed;
         }
     }
 }
@@ -309,9 +309,8 @@ TEST(Processing, AnEffectThatFailsLeavesSilence) {
     } plugin;
     Host host(plugin);
     Host::Sound sound = Noise(64);
-    const int caught = GetCaughtExceptionCount();
     host.Run(sound, 0, 64);
-    EXPECT_EQ(GetCaughtExceptionCount(), caught + 1);
+    EXPECT_EQ(TakeCaughtExceptionCount(), 1);
     EXPECT_EQ(sound, Host::Sound(2, std::vector<float>(64)));
 }
 

@@ -9,7 +9,7 @@
 #include "gui/EkLayoutSide.h"
 #include "host/CreateProductPlugin.h"
 
-extern "C" [[gnu::visibility("default")]] int CountCaughtExceptions() { return GetCaughtExceptionCount(); }
+extern "C" [[gnu::visibility("default")]] int CountCaughtExceptions() { return TakeCaughtExceptionCount(); }
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "AudioWatch.h"
 #include "Loop.h"
 #include "State.h"
+#include "Vst3Host.h"
 
 #include <gtest/gtest.h>
 
@@ -44,22 +45,29 @@ class BusyHost {
     std::thread thread;
 };
 
+void ExpectNothingButWork(const char* name) {
+    for (const watch::Finding& finding : watch::TakeFindings("Harvonel Brantel.so"))
+        // It may wait for the lock that guards a block, whose other holders are quick.
+        if (finding.longest > 0 && finding.stack.find("BlockScope") != std::string::npos)
+            std::printf("%s: %ld waits for the processing lock, the longest %.3f ms\n", name, finding.times,
+                        finding.longest);
+        else
+            ADD_FAILURE() << finding.call << ", " << finding.times << " times, from\n" << finding.stack;
+}
+
 } // namespace
 
 // With all parameters and MIDI moving in every block, and a host that does much else.
 TEST(AudioThread, OnlyComputes) {
     const struct {
-        const char* name;
-        decltype(&LoadVst2) load;
-        const char *setting, *value;
-    } cases[] = {{"VST 2.4", LoadVst2, "upsampling", "1"},
-                 {"VST 3", LoadVst3, "upsampling", "1"},
-                 {"oversampling", LoadVst2, "upsampling", "4"},
-                 {"linear phase", LoadVst2, "LinearPhaseCrossover", "1"}};
+        const char *name, *setting, *value;
+    } cases[] = {{"as new", "upsampling", "1"},
+                 {"oversampling", "upsampling", "4"},
+                 {"linear phase", "LinearPhaseCrossover", "1"}};
     const Sound music = MakeSwells(rate, 2);
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
-        const auto plugin = each.load(module);
+        const auto plugin = LoadVst2(module);
         SetSetting(*plugin, each.setting, each.value);
         plugin->Start(rate, frames);
         Loop loop(*plugin, music, frames);
@@ -78,15 +86,44 @@ TEST(AudioThread, OnlyComputes) {
                 heard += loop.GetBlock()[0][0] != 0;
             }
         }
-        EXPECT_GT(heard, blocks / 2);
-        for (const watch::Finding& finding : watch::TakeFindings("Harvonel Brantel.so")) {
-            if (finding.stack.empty()) continue; // the player's own
-            // It may wait for the lock that guards a block, whose other holders are quick.
-            if (finding.longest > 0 && finding.stack.find("BlockScope") != std::string::npos)
-                std::printf("%s: %ld waits for the processing lock, the longest %.3f ms\n", each.name,
-                            finding.times, finding.longest);
-            else
-                ADD_FAILURE() << finding.call << ", " << finding.times << " times, from\n" << finding.stack;
-        }
+        EXPECT_GT(heard, blocks / 10); // each load is followed by a pause as long as the latency
+        ExpectNothingButWork(each.name);
     }
+}
+
+// The other format hands everything over with the block.
+TEST(AudioThread, OnlyComputesInVst3) {
+    const vst3::Module file(module);
+    vst3::Instance instance(file);
+    instance.Start(rate, frames);
+    for (int i = 0; i < instance.controller->getParameterCount(); ++i) {
+        vst3::ParameterInfo info;
+        instance.controller->getParameterInfo(i, info);
+        instance.changes.Add(info.id, 0);
+    }
+    vst3::Event note{};
+    note.type = vst3::Event::kNoteOnEvent;
+    note.noteOn = {0, 60, 0, 1, 0, -1};
+    instance.events.events.assign(16, note);
+
+    float left[frames] = {}, right[frames] = {};
+    float* channels[] = {left, right};
+    vst3::AudioBusBuffers bus;
+    bus.numChannels = 2;
+    bus.channelBuffers32 = channels;
+    vst3::ProcessData data;
+    data.numSamples = frames;
+    data.numInputs = data.numOutputs = 1;
+    data.inputs = data.outputs = &bus;
+    data.inputParameterChanges = &instance.changes;
+    data.inputEvents = &instance.events;
+    data.processContext = &instance.time;
+    for (int block = 0, blocks = GetBlocks(); block < blocks; ++block) {
+        for (auto& queue : instance.changes.queues)
+            queue.points[0].value = (block * 7 + queue.id * 13) % 101 / 100.0;
+        std::fill_n(left, frames, float(block % 3));
+        const watch::Scope scope;
+        instance.processor->process(data);
+    }
+    ExpectNothingButWork("VST 3");
 }

@@ -26,6 +26,7 @@ struct Note {
 // Equal calls share a note. The memory is fixed: noting a call must not make another one.
 Note notes[256];
 size_t noteCount = 0;
+long surplus = 0; // calls that found no room
 std::atomic_flag notesBusy;
 
 [[gnu::tls_model("initial-exec")]] thread_local bool watching = false;
@@ -50,6 +51,8 @@ void Add(const char* call, double waited = 0) {
         same->longest = std::max(same->longest, waited);
     } else if (noteCount < std::size(notes)) {
         notes[noteCount++] = fresh;
+    } else {
+        ++surplus;
     }
     notesBusy.clear();
     watching = true;
@@ -66,6 +69,60 @@ void* Find(const char* name) {
 }
 
 } // namespace
+
+namespace watch {
+
+Scope::Scope() {
+    static const int prepared = [] {
+        void* frame; // the first walk loads a library
+        return backtrace(&frame, 1);
+    }();
+    watching = prepared > 0;
+}
+
+Scope::~Scope() { watching = false; }
+
+// "+offset function at file:line", and the functions that it was inlined into.
+static std::string GetPlace(const char* file, const void* offset) {
+    char command[1024], line[512];
+    std::snprintf(command, sizeof command, "addr2line -Cfspi -e '%s' %p", file, offset);
+    std::snprintf(line, sizeof line, "+%p ", offset);
+    std::string place = line;
+    FILE* const output = popen(command, "r");
+    while (output && std::fgets(line, sizeof line, output)) place += line;
+    if (output) pclose(output);
+    return place;
+}
+
+std::vector<Finding> TakeFindings(const std::string& module) {
+    std::vector<Finding> findings;
+    for (const Note& note : std::vector<Note>(notes, notes + noteCount)) {
+        Finding finding{note.call, {}, note.times, note.longest};
+        for (int i = 1; i < note.frames; ++i) {
+            // An address to return to lies behind the call.
+            const char* const address = static_cast<char*>(note.stack[i]) - 1;
+            Dl_info file{};
+            if (!dladdr(address, &file) || !std::strstr(file.dli_fname, module.c_str())) continue;
+            const auto offset = reinterpret_cast<void*>(address - static_cast<char*>(file.dli_fbase));
+            finding.stack += GetPlace(file.dli_fname, offset);
+        }
+        const auto same = std::find_if(findings.begin(), findings.end(), [&](const Finding& each) {
+            return each.call == finding.call && each.stack == finding.stack;
+        });
+        if (same == findings.end()) {
+            findings.push_back(finding);
+        } else {
+            same->times += finding.times;
+            same->longest = std::max(same->longest, finding.longest);
+        }
+    }
+    if (surplus > 0) findings.push_back({"further calls", {}, surplus});
+    noteCount = 0;
+    surplus = 0;
+    return findings;
+}
+
+} // namespace watch
 
 // What stands here and is visible takes the place of the system's functions, in all modules.
 #pragma GCC visibility push(default)
@@ -140,55 +197,3 @@ WATCH(socket) WATCH(connect) WATCH(send) WATCH(sendto) WATCH(sendmsg)
 WATCH(recv) WATCH(recvfrom) WATCH(recvmsg)
 // clang-format on
 #pragma GCC visibility pop
-
-                                                    namespace watch {
-
-    Scope::Scope() {
-        static const int prepared = [] {
-            void* frame; // the first walk loads a library
-            return backtrace(&frame, 1);
-        }();
-        watching = prepared > 0;
-    }
-
-    Scope::~Scope() { watching = false; }
-
-    // "+offset function at file:line", and the functions that it was inlined into.
-    static std::string GetPlace(const char* file, const void* offset) {
-        char command[1024], line[512];
-        std::snprintf(command, sizeof command, "addr2line -Cfspi -e '%s' %p", file, offset);
-        std::snprintf(line, sizeof line, "+%p ", offset);
-        std::string place = line;
-        FILE* const output = popen(command, "r");
-        while (output && std::fgets(line, sizeof line, output)) place += line;
-        if (output) pclose(output);
-        return place;
-    }
-
-    std::vector<Finding> TakeFindings(const std::string& module) {
-        std::vector<Finding> findings;
-        for (const Note& note : std::vector<Note>(notes, notes + noteCount)) {
-            Finding finding{note.call, {}, note.times, note.longest};
-            for (int i = 1; i < note.frames; ++i) {
-                // An address to return to lies behind the call.
-                const char* const address = static_cast<char*>(note.stack[i]) - 1;
-                Dl_info file{};
-                if (!dladdr(address, &file) || !std::strstr(file.dli_fname, module.c_str())) continue;
-                const auto offset = reinterpret_cast<void*>(address - static_cast<char*>(file.dli_fbase));
-                finding.stack += GetPlace(file.dli_fname, offset);
-            }
-            const auto same = std::find_if(findings.begin(), findings.end(), [&](const Finding& each) {
-                return each.call == finding.call && each.stack == finding.stack;
-            });
-            if (same == findings.end()) {
-                findings.push_back(finding);
-            } else {
-                same->times += finding.times;
-                same->longest = std::max(same->longest, finding.longest);
-            }
-        }
-        noteCount = 0;
-        return findings;
-    }
-
-} // namespace watch

@@ -1,5 +1,7 @@
 #include "support/XServer.h"
 
+#include "support/Becomes.h"
+
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
@@ -41,14 +43,6 @@ template <class Reply> std::unique_ptr<Reply, void (*)(void*)> Own(Reply* reply)
     return {reply, std::free};
 }
 
-bool Await(const std::string& command) {
-    for (int i = 0; i < 200; ++i) {
-        if (std::system((command + " >/dev/null 2>&1").c_str()) == 0) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    return false;
-}
-
 } // namespace
 
 XServer::XServer(WindowManager wanted) {
@@ -67,7 +61,10 @@ XServer::XServer(WindowManager wanted) {
     setenv("DISPLAY", display.c_str(), 1);
     if (wanted == None) return;
     manager = Start({"openbox", "--sm-disable", nullptr});
-    if (!Await("xprop -root _NET_SUPPORTING_WM_CHECK | grep -q 0x")) throw std::runtime_error("no openbox");
+    const auto isThere = [] {
+        return std::system("xprop -root _NET_SUPPORTING_WM_CHECK 2>/dev/null | grep -q 0x") == 0;
+    };
+    if (!Becomes(isThere, [] {})) throw std::runtime_error("no openbox");
 }
 
 void XServer::Kill() {

@@ -6,9 +6,21 @@
 
 #include <cstdio>
 
+namespace {
+
+// Guards swallow what is thrown, so each test answers for it in the end.
+struct ExceptionCheck : testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override {
+        EXPECT_EQ(TakeCaughtExceptionCount(), 0) << "thrown, and caught by a guard";
+    }
+};
+
+} // namespace
+
 // Every test program gets a home folder of its own, so that no test reads or writes the user's files.
 int main(int argumentCount, char** arguments) {
     testing::InitGoogleTest(&argumentCount, arguments);
+    testing::UnitTest::GetInstance()->listeners().Append(new ExceptionCheck);
     SetExceptionReporter([](const EkString& text) { std::fprintf(stderr, "%s\n", text.ToUTF8().c_str()); });
     TemporaryFolder home;
     setenv("HOME", home.path().c_str(), 1);

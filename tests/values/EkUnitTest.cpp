@@ -39,6 +39,9 @@ TEST(EkUnit, ShowsQuantities) {
         {EkUnits::TimeMs, 0.0104, "10 ms"},
         {EkUnits::TimeMsOrPeak, 0.00001, "Peak"},
         {EkUnits::TimeMsOrDisabled, 0, "Disabled"},
+        {EkUnits::Ratio, 20, "Infinity"},
+        {EkUnits::Ratio, 4, "4.00 : 1"},
+        {EkUnits::Ratio, 0.5, "1 : 1.50"},
         {EkUnits::MIDINote, 127, "G10"},
         {EkUnits::SignalGeneratorShape, 5.25, "75% Sine, 25% Harmonics"},
         {EkUnits::SignalGeneratorShape, 5.996, "Harmonics"},
@@ -62,6 +65,7 @@ TEST(EkUnit, ReadsWhatItShows) {
         {EkUnits::Degrees, 0, 1},          {EkUnits::TimeMs, 0, 0.1},
         {EkUnits::TimeMsOrPeak, 0, 1},     {EkUnits::TimeMsOrDisabled, 0, 1},
         {EkUnits::MIDINote, 0, 127},       {EkUnits::SignalGeneratorShape, 0, 15},
+        {EkUnits::Ratio, -1, 20},
     };
     for (const auto& [unit, minimum, maximum] : ranges)
         for (int i = 0; i <= 1000; ++i) {

@@ -52,8 +52,11 @@ void X11WindowSystem::ProcessEvents() {
 
 template <class Event>
 WindowInput::Mouse X11WindowSystem::GetMouse(const X11Window& window, const Event& event) {
-    const EkPoint onScreen{event.root_x, event.root_y};
-    EkPoint inWindow{event.event_x, event.event_y};
+    const EkPoint place{event.root_x, event.root_y};
+    const uint32_t sequence = reinterpret_cast<const xcb_generic_event_t&>(event).full_sequence;
+    const EkPoint onScreen = FollowPointer(
+        place, event.state & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3), sequence);
+    EkPoint inWindow = EkPoint{event.event_x, event.event_y} + onScreen - place;
     // While the user drags it, a window may not yet be where the server put it.
     if (window.control.GetWindow().moving) inWindow = onScreen - window.control.position;
     pointer = {true, onScreen, GetModifiers(event.state), &window, inWindow};
@@ -95,12 +98,13 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
         break;
     case XCB_MOTION_NOTIFY: {
         const auto& motion = As<xcb_motion_notify_event_t>(event);
+        X11Window* const window = Find(motion.event);
+        if (!window) break;
+        const WindowInput::Mouse mouse = GetMouse(*window, motion);
         // Only the last place counts.
-        if (!events.empty() && GetType(*events.front()) == XCB_MOTION_NOTIFY &&
-            As<xcb_motion_notify_event_t>(*events.front()).event == motion.event)
-            break;
-        if (X11Window* const window = Find(motion.event))
-            GetInput().Move(window->control, GetMouse(*window, motion));
+        if (events.empty() || GetType(*events.front()) != XCB_MOTION_NOTIFY ||
+            As<xcb_motion_notify_event_t>(*events.front()).event != motion.event)
+            GetInput().Move(window->control, mouse);
         break;
     }
     case XCB_ENTER_NOTIFY: {

@@ -35,10 +35,10 @@ bool X11Clipboard::Init() {
     clipboard = InternAtom(connection, "CLIPBOARD");
     targets = InternAtom(connection, "TARGETS");
     pieces = InternAtom(connection, "INCR");
-    utf8 = InternAtom(connection, text);
     plainText = InternAtom(connection, "text/plain;charset=utf-8");
+    utf8 = GetFormat(text);
     wanted = {utf8};
-    for (const std::string_view name : ownFormats) wanted.insert(InternAtom(connection, name));
+    for (const std::string_view name : ownFormats) wanted.insert(GetFormat(name));
     window = CreateWindow(0);
 
     const xcb_query_extension_reply_t* const fixes = xcb_get_extension_data(connection, &xcb_xfixes_id);
@@ -61,9 +61,13 @@ xcb_window_t X11Clipboard::CreateWindow(uint32_t events) {
 }
 
 uint32_t X11Clipboard::GetFormat(std::string_view name) {
-    const xcb_atom_t format = InternAtom(connection, name);
-    Serve(); // while the answer came, events may have come that wake nobody any more
-    return format;
+    const std::lock_guard guard(mutex);
+    const auto [place, isNew] = formats.try_emplace(std::string(name), xcb_atom_t(XCB_ATOM_NONE));
+    if (isNew) {
+        place->second = InternAtom(connection, name);
+        HandleEvents(); // while the answer came, events may have come that wake nobody any more
+    }
+    return place->second;
 }
 
 int X11Clipboard::GetDescriptor() {

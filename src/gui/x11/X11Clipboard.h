@@ -6,6 +6,7 @@
 #include <map>
 #include <mutex>
 #include <set>
+#include <string>
 
 // The selection CLIPBOARD. It has a connection of its own: whoever asks for what we copied needs an answer
 // while the host's thread is busy, and what the host itself copied can't be fetched while its thread waits in
@@ -61,9 +62,9 @@ class X11Clipboard final : public SystemClipboard {
     uint8_t ownerChanged = 0; // number of the event
 
     std::mutex mutex;
-    Buffers copied; // by us; empty once somebody else has copied
-    uint32_t ownershipRequest =
-        0; // number of the last one; what the server says of earlier ones is out of date
+    std::map<std::string, xcb_atom_t> formats; // whose numbers were asked for
+    Buffers copied;                            // by us; empty once somebody else has copied
+    uint32_t ownershipRequest = 0; // number of the last one; the server's news of earlier ones are old
     std::vector<Transfer> transfers;
 
     std::set<xcb_atom_t> wanted; // formats that somebody here can paste

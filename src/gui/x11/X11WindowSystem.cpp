@@ -41,11 +41,15 @@ bool X11WindowSystem::Connect() {
 // The host lives on without our windows.
 void X11WindowSystem::OnConnectionLost() {
     events.clear();
+    jumps.clear();
     grabbing = nullptr;
+    lastFocusRequest = 0; // the next connection counts its requests anew
+    lastTime = XCB_CURRENT_TIME;
     for (X11Window* const window : windows) {
         window->id = 0;
         window->cursor.reset();
         window->isWanted = false;
+        window->lastResize = 0;
         window->pixels = PixelTransfer();
     }
     cursors.reset();
@@ -130,11 +134,30 @@ EkPoint X11WindowSystem::GetCursorPosInWindow(SystemWindow& window) {
 }
 uint8_t X11WindowSystem::GetModifierKeys() { return GetPointer(nullptr).modifiers; }
 
-void X11WindowSystem::SetCursorPos(SystemWindow& window, EkPoint point) {
-    const xcb_window_t id = static_cast<X11Window&>(window).id;
-    if (!id) return;
-    xcb_warp_pointer(display->connection, 0, id, 0, 0, 0, 0, int16_t(point.x), int16_t(point.y));
-    pointer.isKnown = false;
+void X11WindowSystem::SetCursorPos(SystemWindow& moved, EkPoint point) {
+    const X11Window& window = static_cast<X11Window&>(moved);
+    if (!window.id) return;
+    const EkPoint way = point - GetPointer(&window).inWindow;
+    const auto cookie =
+        xcb_warp_pointer(display->connection, 0, window.id, 0, 0, 0, 0, int16_t(point.x), int16_t(point.y));
+    pointer.onScreen += way;
+    pointer.inWindow = point;
+    toldOffset += way;
+    jumps.push_back({cookie.sequence, pointer.onScreen});
+}
+
+// Returns what is told for a place that the server reports.
+EkPoint X11WindowSystem::FollowPointer(EkPoint onScreen, uint16_t buttons, uint32_t sequence) {
+    for (; !jumps.empty() && int32_t(sequence - jumps.front().request) >= 0; jumps.pop_front()) {
+        toldOffset -= jumps.front().target - lastPlace;
+        lastPlace = jumps.front().target;
+    }
+    if (!buttons) {
+        toldOffset = {};
+        jumps.clear();
+    }
+    lastPlace = onScreen;
+    return onScreen + toldOffset;
 }
 
 void X11WindowSystem::SetCursor(SystemWindow& shown, EkStdCursor index, const EkCursor* custom) {

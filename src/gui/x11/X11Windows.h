@@ -106,6 +106,7 @@ class X11WindowSystem final : public EkWindowSystem {
     void OnClientMessage(const xcb_client_message_event_t& event);
     void PassOnKey(const X11Window& window, xcb_key_press_event_t stroke, bool down);
     template <class Event> WindowInput::Mouse GetMouse(const X11Window& window, const Event& event);
+    EkPoint FollowPointer(EkPoint onScreen, uint16_t buttons, uint32_t sequence);
     const Pointer& GetPointer(const X11Window* window);
 
     std::unique_ptr<Display> display;
@@ -116,6 +117,15 @@ class X11WindowSystem final : public EkWindowSystem {
     std::deque<XcbPointer<xcb_generic_event_t>> events;
     int waiting = -1; // an epoll descriptor over the connection and the wake-up
     int wakeUp = -1;
+
+    // A control that moves the pointer back while it is dragged counts from there. The moves that were under
+    // way still have old places, so during a drag places are told with an offset that makes up for it.
+    struct PointerJump {
+        uint32_t request; // its number: events before it are older
+        EkPoint target;   // on the screen
+    };
+    std::deque<PointerJump> jumps; // that no event has followed yet
+    EkPoint toldOffset, lastPlace; // the last place is the server's
 
     Pointer pointer;
     X11Window* grabbing = nullptr; // the first menu, which has mouse and keyboard

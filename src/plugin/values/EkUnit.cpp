@@ -11,6 +11,7 @@ namespace {
 
 constexpr double Nothing = 1e-50;
 constexpr double NoTime = 0.00001; // seconds
+constexpr double InfiniteRatio = 20;
 
 constexpr EkString noteNames[] = {u"C",  u"C#", u"D",  u"D#", u"E",  u"F",
                                   u"F#", u"G",  u"G#", u"A",  u"A#", u"B"};
@@ -32,6 +33,19 @@ EkString Rounded(double value) { return EkString::FromInteger(ToInteger<int64_t>
 
 EkString TimeOrWord(double seconds, EkString word) {
     return seconds <= NoTime ? word : TimeToMsText(seconds);
+}
+
+// Below 1 : 1 a compressor expands, and the value goes on downwards.
+EkString RatioToText(double ratio) {
+    if (std::fabs(ratio - InfiniteRatio) < Nothing) return u"Infinity";
+    return ratio >= 1 ? EkString::FromReal(ratio, 2) + u" : 1" : u"1 : " + EkString::FromReal(2 - ratio, 2);
+}
+
+std::optional<double> ReadRatio(std::u16string_view text) {
+    constexpr std::u16string_view expands = u"1 : ";
+    if (Contains(text, u"infinity")) return InfiniteRatio;
+    if (text.starts_with(expands)) return 2 - TextToReal(text.substr(expands.size()));
+    return TextToReal(text);
 }
 
 std::optional<double> ReadPercents(std::u16string_view text) { return TextToReal(text) / 100; }
@@ -205,6 +219,7 @@ constinit const Unit percents(PercentsToText, ReadPercents), gain(VolumeToText, 
     pan(PanToText, ReadPan), degrees(DegreesToText, ReadDegrees), timeMs(TimeToMsText, ReadTime),
     timeMsOrPeak([](double seconds) { return TimeOrWord(seconds, u"Peak"); }, ReadTime),
     timeMsOrDisabled([](double seconds) { return TimeOrWord(seconds, u"Disabled"); }, ReadTime),
+    ratio(RatioToText, ReadRatio),
     midiNote([](double note) { return MIDINoteToText(ToInteger(note)); }, ReadNote),
     signalGeneratorShape(SignalGeneratorShapeToText, ReadShape);
 
@@ -214,6 +229,6 @@ namespace EkUnits {
 constinit const EkUnit &Percents = percents, &Gain = gain, &SquareRootGain = squareRootGain,
                        &Frequency = frequency, &Log10Frequency = log10Frequency, &Pan = pan,
                        &Degrees = degrees, &TimeMs = timeMs, &TimeMsOrPeak = timeMsOrPeak,
-                       &TimeMsOrDisabled = timeMsOrDisabled, &MIDINote = midiNote,
+                       &TimeMsOrDisabled = timeMsOrDisabled, &Ratio = ratio, &MIDINote = midiNote,
                        &SignalGeneratorShape = signalGeneratorShape;
 } // namespace EkUnits

@@ -29,6 +29,7 @@ extern const EkUnit &Percents,        // 1 is "100.0%"
     &Degrees,                         // 1 is a full turn
     &TimeMs,                          // seconds, shown in milliseconds
     &TimeMsOrPeak, &TimeMsOrDisabled, // the same with a word in place of no time
+    &Ratio,                           // of a compressor: 4 is "4.00 : 1", 0 is "1 : 2.00", 20 is "Infinity"
     &MIDINote,                        // 60 is "C5"
     &SignalGeneratorShape;            // 0 to 15, between whole numbers two shapes are mixed
 } // namespace EkUnits

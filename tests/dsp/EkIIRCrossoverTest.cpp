@@ -1,4 +1,4 @@
-#include "dsp/EkCrossover.h"
+#include "dsp/EkIIRCrossover.h"
 
 #include "dsp/FlushDenormals.h"
 #include "support/Allocations.h"
@@ -12,11 +12,12 @@
 namespace {
 
 struct Bands {
-    explicit Bands(int frames) : samples(2 * EkCrossover::MaximumBands, std::vector<float>(size_t(frames))) {
+    explicit Bands(int frames)
+        : samples(2 * EkIIRCrossover::MaximumBands, std::vector<float>(size_t(frames))) {
         for (size_t i = 0; i < samples.size(); ++i) pointers[i / 2][i % 2] = samples[i].data();
     }
     std::vector<std::vector<float>> samples;
-    float* pointers[EkCrossover::MaximumBands][2];
+    float* pointers[EkIIRCrossover::MaximumBands][2];
 };
 
 double GetLevel(const std::vector<float>& impulseResponse, double frequency, double sampleRate) {
@@ -34,15 +35,15 @@ const double points[] = {200, 900, 3000, 9000, 20000};
 
 } // namespace
 
-TEST(EkCrossover, BandsSumFlat) {
+TEST(EkIIRCrossover, BandsSumFlat) {
     FlushDenormals flush;
-    auto state = std::make_unique<EkCrossover::State>();
+    auto state = std::make_unique<EkIIRCrossover::State>();
     for (const double sampleRate : {8000.0, 44100.0, 96000.0}) { // at 8 kHz three of the points lie too high
         for (int slope = 0; slope < 6; ++slope) {
-            for (int count = 1; count <= EkCrossover::MaximumBands; ++count) {
+            for (int count = 1; count <= EkIIRCrossover::MaximumBands; ++count) {
                 SCOPED_TRACE(testing::Message()
                              << sampleRate << " Hz, slope " << slope << ", bands " << count);
-                EkCrossover crossover;
+                EkIIRCrossover crossover;
                 crossover.Design(count, points, sampleRate, EkCrossoverType(slope));
                 std::vector<float> left(frames), right(frames), aligned(frames);
                 left[0] = aligned[0] = 1;
@@ -72,13 +73,13 @@ TEST(EkCrossover, BandsSumFlat) {
     }
 }
 
-TEST(EkCrossover, BandsFallAsTheirSlopeSays) {
+TEST(EkIIRCrossover, BandsFallAsTheirSlopeSays) {
     const double sampleRate = 48000, point = 1000;
     for (int slope = 0; slope < 6; ++slope) {
         const int perOctave[] = {12, 24, 48, 72, 96, 120};
-        EkCrossover crossover;
+        EkIIRCrossover crossover;
         crossover.Design(2, &point, sampleRate, EkCrossoverType(slope));
-        EkCrossover::State state;
+        EkIIRCrossover::State state;
         std::vector<float> impulse(frames);
         impulse[0] = 1;
         Bands bands(frames);
@@ -95,10 +96,10 @@ TEST(EkCrossover, BandsFallAsTheirSlopeSays) {
 }
 
 // An automated crossover frequency, another slope, more and fewer bands, in blocks of all sizes.
-TEST(EkCrossover, ChangesNeitherAllocateNorBreakTheSound) {
+TEST(EkIIRCrossover, ChangesNeitherAllocateNorBreakTheSound) {
     FlushDenormals flush;
-    EkCrossover crossover;
-    EkCrossover::State state;
+    EkIIRCrossover crossover;
+    EkIIRCrossover::State state;
     Bands bands(1000);
     std::vector<float> tone(1000);
     for (size_t i = 0; i < tone.size(); ++i) tone[i] = float(std::sin(0.05 * double(i)));

@@ -1,11 +1,11 @@
-#include "dsp/EkCrossover.h"
+#include "dsp/EkIIRCrossover.h"
 
 #include "dsp/SectionKernels.h"
 
 #include <algorithm>
 
-void EkCrossover::Design(int newBandCount, const double* frequencies, double sampleRate,
-                         EkCrossoverType slope) {
+void EkIIRCrossover::Design(int newBandCount, const double* frequencies, double sampleRate,
+                            EkCrossoverType slope) {
     using EkAudioFilters::Filter;
     bandCount = std::clamp(newBandCount, 1, MaximumBands);
     const bool gentle = slope == EkCrossoverType::Slope12;
@@ -37,7 +37,7 @@ void EkCrossover::Design(int newBandCount, const double* frequencies, double sam
     }
 }
 
-void EkCrossover::Adopt(State& state) const {
+void EkIIRCrossover::Adopt(State& state) const {
     if (state.bandCount == bandCount && state.order == order && state.passes == passes) return;
     state.FreeStates();
     state.bandCount = bandCount;
@@ -47,8 +47,8 @@ void EkCrossover::Adopt(State& state) const {
 
 // Low-pass and high-pass read the same sound, so they run in the same passes over it. Up to two all-passes a
 // pass cost next to nothing there; more are faster on their own.
-void EkCrossover::SplitPoint(State& state, int point, StereoFrame* rest, StereoFrame* band,
-                             int frames) const {
+void EkIIRCrossover::SplitPoint(State& state, int point, StereoFrame* rest, StereoFrame* band,
+                                int frames) const {
     const int lowStep = passes, highStep = passes + point <= 4 ? passes + point : passes;
     SectionChain high{sections.high[point], state.history.high[point], highStep, rest, band};
     SectionChain low{sections.low[point], state.history.low[point], lowStep, rest, rest};
@@ -63,8 +63,8 @@ void EkCrossover::SplitPoint(State& state, int point, StereoFrame* rest, StereoF
     RunSections(high.sections, high.states, (passes + point - highStep) * order, band, frames);
 }
 
-void EkCrossover::Process(State& state, const float* const inputs[2], float* const bands[][2],
-                          int frames) const {
+void EkIIRCrossover::Process(State& state, const float* const inputs[2], float* const bands[][2],
+                             int frames) const {
     Adopt(state);
     StereoFrame rest[StereoChunk], band[StereoChunk];
     const auto at = [](auto* samples, int offset) { return samples ? samples + offset : nullptr; };
@@ -79,7 +79,7 @@ void EkCrossover::Process(State& state, const float* const inputs[2], float* con
     }
 }
 
-void EkCrossover::AlignPhase(State& state, float* samples, int frames) const {
+void EkIIRCrossover::AlignPhase(State& state, float* samples, int frames) const {
     Adopt(state);
     FilterChannel(sections.alignment, state.history.alignment, (bandCount - 1) * order, samples, samples,
                   frames);

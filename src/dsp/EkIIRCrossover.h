@@ -10,7 +10,7 @@ struct StereoFrame;
 // All bands come at once, out of a tree. v is the input; from the highest point k down to 0, band k + 1 is
 // the high-pass of v at k through the all-passes of the points below, and v becomes its low-pass at k. What
 // remains is band 0.
-class EkCrossover {
+class EkIIRCrossover {
   public:
     static constexpr int MaximumBands = 6;
 
@@ -33,7 +33,7 @@ class EkCrossover {
         void FreeStates() { *this = {}; }
 
       private:
-        friend class EkCrossover;
+        friend class EkIIRCrossover;
         Chains<EkIIRFilter> history;
         int bandCount = 0, order = 0, passes = 0; // of the crossover that wrote it
     };
