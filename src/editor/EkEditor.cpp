@@ -1,6 +1,10 @@
 #include "editor/EkEditor.h"
 
+#include "gui/EkWindows.h"
+
 EkEditor::EkEditor(EkAudioPlugin& plugin, EkString id) : EkControl(nullptr, std::move(id)), plugin(plugin) {
+    bool& tabletMode = EkWindows::Get().tabletMode;
+    tabletMode = plugin.LoadTabletMode(tabletMode);
     CreateTopLevelWindow(nullptr, {});
     // Its place is the host's business, and the user's size is a setting of the plug-in.
     WindowData& window = GetWindow();

@@ -152,6 +152,7 @@ inline constexpr auto GetMultiParameterModeName = GetEnumName<EkMultiParameterMo
 inline constexpr auto GetMultiParameterValueModeName = GetEnumName<EkMultiParameterValueMode>;
 inline constexpr auto GetLimiterModeName = GetEnumName<EkLimiterMode>;
 inline constexpr auto GetAttackReleaseModeName = GetEnumName<EkAttackReleaseMode>;
+inline constexpr auto GetChannelModeName = GetEnumName<EkChannelMode>;
 inline constexpr auto GetCrossoverTypeName = GetEnumName<EkCrossoverType>;
 inline constexpr auto GetThreadPriorityName = GetEnumName<EkThreadPriority>;
 inline constexpr auto GetLanguageName = GetEnumName<EkLocale::Language>;

@@ -43,8 +43,6 @@ class ParameterMainBase : public EkAudioPlugin::AutomationAdapter {
   public:
     explicit ParameterMainBase(EkPluginParameter& record, EkString groupName = {});
 
-    EkPluginParameter& GetRecord() const { return record; }
-
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     double GetParameter(int) const override { return record.GetPosition(); }
     EkString GetParameterName(int) const override { return record.name; }

@@ -189,6 +189,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     void AddAutomationAdapter(std::shared_ptr<AutomationAdapter> adapter);
     // After adapters were added or removed: sorts them by tag and gives each its place in the host's list.
+    // Sound is held up meanwhile; other threads, which reach parameters without a lock, must not do so.
     void RenumberAutomationAdapters();
     void DestroyTemporaryAutomationAdapters();
     const std::vector<std::shared_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }

@@ -102,7 +102,7 @@ void EkAudioPlugin::SetEditorMode(EkEditorMode mode) const {
 EkPoint EkAudioPlugin::GetDefaultSize() const {
     constexpr int margin = 31;
     EkPoint size = TextToPoint(LoadGlobalConfiguration().GetAttributeOrDefault(SizeKey(*this)));
-    if (editorLink) size.x = std::min(size.x, editorLink->GetWorkArea().x - margin);
+    if (editorLink && editorLink->IsOpen()) size.x = std::min(size.x, editorLink->GetWorkArea().x - margin);
     return size;
 }
 void EkAudioPlugin::SetDefaultSize(EkPoint size) const {

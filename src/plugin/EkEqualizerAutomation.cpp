@@ -80,6 +80,7 @@ EkString FilterTypeToText(EkFilterType type, std::u16string_view separator, int 
 
 EkEqualizerAutomation::EkEqualizerAutomation(EkEqualizerProcessor& equalizer) : equalizer(equalizer) {
     count = EkEqualizerBase::BandCount * kindCount;
+    for (int i = 0; i < count; ++i) published.push_back(GetParameter(i));
 }
 
 BandPoint EkEqualizerAutomation::GetBand(int index) const {
@@ -127,6 +128,14 @@ double EkEqualizerAutomation::ParseParameterValueName(int index, std::u16string_
 }
 
 bool EkEqualizerAutomation::IsParameterInterpolated(int index) const { return GetKind(index).interpolated; }
+
+void EkEqualizerAutomation::PublishChangedValues(int band, int first, int last) {
+    if (!GetOwner()) return;
+    for (int i = band * kindCount + first; i <= band * kindCount + last; ++i) {
+        const double position = GetParameter(i);
+        if (std::exchange(published[size_t(i)], position) != position) SendAutomationValue(i, position);
+    }
+}
 
 EkValueQ::EkValueQ(double& width) : EkValueNumber(&width, 0, 1, &qualityUnit) {
     defaultValue = BandPoint().q;

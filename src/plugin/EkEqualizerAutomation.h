@@ -22,10 +22,15 @@ class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
     double GetParameterDefaultValue(int) const override { return 0.5; }
     bool IsParameterInterpolated(int index) const override;
 
+    // After the user has edited a band: tells the host of its parameters from `first` to `last`, as far as
+    // they are others than those that it was told.
+    void PublishChangedValues(int band, int first, int last);
+
   private:
     BandPoint GetBand(int index) const;
 
     EkEqualizerProcessor& equalizer;
+    std::vector<double> published; // positions
 };
 
 // The width of a band, shown and typed as its quality.

@@ -2,17 +2,11 @@
 
 #include "foundation/RandomState.h"
 #include "io/EkStoreContext.h"
+#include "plugin/EkPluginHost.h"
 #include "plugin/PresetSource.h"
 #include "plugin/values/EkUnit.h"
 
 #include <cmath>
-
-namespace {
-
-// Sent to the host after a group of parameters was loaded, so that it shows them anew.
-constexpr int32_t groupLoadedNotice = 2;
-
-} // namespace
 
 intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
     switch (command) {
@@ -109,7 +103,7 @@ void EkPlugin::LoadParameterGroup(int first, EkXMLItem& element) {
         ResetParameterSmoothing();
     }
     EkServiceArguments none;
-    CallHost(groupLoadedNotice, none);
+    CallHost(EkPluginHost::GroupLoaded, none); // which shows them anew
 }
 
 void EkPlugin::GenerateRandomSettings(double amount) {
@@ -120,7 +114,7 @@ void EkPlugin::GenerateRandomSettings(double amount) {
 
 void EkPlugin::RandomizeSpecialParameters() {
     for (EkPluginSpecialParameter& special : info.specialParameters) {
-        const bool chosen = DrawRandomBits() % uint32_t(std::max(special.randomDivisor, 1)) == 0;
+        const bool chosen = DrawRandomWord() % uint32_t(std::max(special.randomDivisor, 1)) == 0;
         if (chosen && special.type <= EkPluginSpecialParameter::HarmonicsGenerator && special.presets)
             special.presets->SmartRandom();
     }

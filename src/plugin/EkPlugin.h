@@ -39,8 +39,6 @@ struct EkPluginInfo {
     std::span<EkPluginSpecialParameter> specialParameters;
     EkList<EkPluginParameter*> temporaryParameters;
     EkList<EkPluginSpecialParameter*> temporarySpecialParameters;
-    int32_t inputBuses = 1;                                     // the main input and side chains
-    int32_t processedInputBuses = 1;                            // how many of them reach the module
     int32_t maximumBlock = std::numeric_limits<int32_t>::max(); // frames of one Process call
     double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};                 // the module's own gains, for each channel
 };
@@ -159,10 +157,13 @@ class EkAudioEffectPlugin : public EkPlugin {
     double sampleRate = 0; // 0 until there is a format
 };
 
-// The body of a module's interface function: a null instance first makes a new module.
+// The body of a module's interface function: a null instance first makes a new module. A command that fails
+// gives -1, or null where a pointer is the answer.
 template <class Module>
 intptr_t RunPluginInterface(EkPlugin* instance, int32_t command, EkServiceArguments* arguments) {
-    return Guarded("module interface", intptr_t(command == EkPlugin::AttachHostCommand ? 0 : -1), [&] {
+    const bool givesPointer = command == EkPlugin::AttachHostCommand || command == EkPlugin::GetInfoCommand ||
+                              command == EkPlugin::GetInstanceCommand;
+    return Guarded("module interface", intptr_t(givesPointer ? 0 : -1), [&] {
         if (!instance) instance = new Module;
         if (command == EkPlugin::GetInstanceCommand) return reinterpret_cast<intptr_t>(instance);
         EkServiceArguments none;

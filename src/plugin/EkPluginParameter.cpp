@@ -1,9 +1,9 @@
 #include "plugin/EkPluginParameter.h"
 
 #include "foundation/EkFormatter.h"
+#include "foundation/RandomState.h"
 #include "foundation/Rounding.h"
 #include "io/EkStoreContext.h"
-#include "foundation/RandomState.h"
 #include "plugin/values/EkUnit.h"
 
 #include <algorithm>
@@ -112,7 +112,7 @@ std::optional<double> EkPluginParameter::ParseValue(std::u16string_view request)
     case Integer:
         return double(TextToInteger(request));
     case Enumeration:
-        return find(names);
+        return find(names).value_or(0);
     case Bool:
     case Group:
         return find(switchNames).value_or(TextToReal(request));
@@ -162,12 +162,13 @@ bool EkPluginParameter::TakeRamp(int frames, double& start, double& step) {
 }
 
 void EkPluginParameter::Store(const EkStoreContext& context, bool inGroup) {
-    if (type == Text) return context.Text(EkString(u"parameter") + id, text);
-    if (!HasValue()) return;
     EkString key = EkString(u"parameter") + id;
     if (inGroup) key.TrimRightBlanksAndDigits();
+    if (type == Text) return context.Text(key, text);
+    if (!HasValue()) return;
     double value = GetValue();
     int32_t whole = int32_t(value);
+    bool state = value != 0;
     switch (type) {
     case Real:
         context.Real(key, value, defaultValue);
@@ -184,9 +185,13 @@ void EkPluginParameter::Store(const EkStoreContext& context, bool inGroup) {
         value = whole;
         break;
     }
-    default:
+    case Integer:
         context.Integer(key, whole, int32_t(defaultValue));
         value = whole;
+        break;
+    default:
+        context.Flag(key, state, defaultValue != 0);
+        value = state;
     }
     if (!context.saving) SetValue(value);
 }

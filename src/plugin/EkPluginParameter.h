@@ -18,11 +18,8 @@ class EkUnit;
 // Numbers, indices and switches are all reached as a double; switches are 0 or 1.
 struct EkPluginParameter {
     enum Type : int32_t { None, Real, Integer, Enumeration, Bool, Group, Button, Text };
-    enum Curve : int32_t {
-        Linear,
-        Square,
-        FourthPower
-    }; // minimum + range * position to the power of 1, 2, 4
+    // The value is minimum + range * position to the power of 1, 2 or 4.
+    enum Curve : int32_t { Linear, Square, FourthPower };
 
     enum Flag : uint32_t {
         HostVisible = 1 << 0,

@@ -7,11 +7,8 @@
 // The arguments of every command that effect modules and their hosts send each other.
 class EkServiceArguments {
   public:
-    enum Kind : int32_t {
-        Empty,
-        Borrowed,
-        Owned
-    }; // an owned value is an EkObject that goes with this record
+    // An owned value is an EkObject that goes with this record.
+    enum Kind : int32_t { Empty, Borrowed, Owned };
     struct Slot {
         int32_t kind = Empty;
         intptr_t value = 0; // a number or a pointer; real numbers travel as the address of a double

@@ -31,6 +31,16 @@ Outcome Use(decltype(&LoadVst2) load) {
 
 } // namespace
 
+TEST(Surroundings, NewInstancesStartAsTheUserWants) {
+    const TemporaryFolder folder;
+    setenv("XDG_DATA_HOME", folder.path().c_str(), 1);
+    const auto settings = folder.path() / "Harvonel" / "Harvonel Brantel";
+    std::filesystem::create_directories(settings);
+    WriteFile(settings / "GlobalConfiguration.xml", "<Configuration DefaultBandCount='5'/>");
+    for (const auto load : {LoadVst2, LoadVst3})
+        EXPECT_NE(GetDocument(*load(builtModule)).find("BandCount=\"5\""), std::string::npos);
+}
+
 TEST(Surroundings, MayBeAgainstIt) {
     const TemporaryFolder folder;
     const std::string locale = "de_DE.UTF-8", file = folder.path() / "file";

@@ -1,4 +1,5 @@
 #include "plugin/EkEqualizerAutomation.h"
+#include "support/TestModule.h"
 #include "support/Texts.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +18,28 @@ TEST(EqualizerAutomation, SevenParametersForEachBand) {
         automation.SetParameter(4, position);
         EXPECT_EQ(equalizer.bands[0].type, type);
     }
+}
+
+TEST(EqualizerAutomation, TheHostHearsOfEditsOnce) {
+    struct : EkAudioPluginAdapter {
+        void SendAutomation(int32_t index, double position) noexcept override {
+            heard.emplace_back(index, position);
+        }
+        void GenerateMIDIEvent(int32_t, const uint8_t*) noexcept override {}
+        std::vector<std::pair<int, double>> heard;
+    } host;
+    EkEqualizerProcessor equalizer;
+    TestPlugin plugin;
+    const auto automation = std::make_shared<EkEqualizerAutomation>(equalizer);
+    automation->tag = 1; // behind the others
+    const int first = plugin.GetParameterCount();
+    plugin.AddAutomationAdapter(automation);
+    plugin.RenumberAutomationAdapters();
+    plugin.hostAdapter = &host;
+    equalizer.bands[1].y = 12;
+    equalizer.bands[1].depth = 1;
+    for (int i = 0; i < 2; ++i) automation->PublishChangedValues(1, 2, 4);
+    EXPECT_EQ(host.heard, (std::vector<std::pair<int, double>>{{first + 9, 0.75}}));
 }
 
 TEST(EqualizerAutomation, Texts) {
