@@ -54,7 +54,6 @@ class EkControl : public EkEventTarget {
     // Null without a window on the screen: guards hold nothing then.
     EkERWLock* GetLock() const { return GetWindow().lock.get(); }
     const EkString& GetId() const { return id; }
-    void SetId(EkString newId) { id = std::move(newId); }
     // "window_panel_button", each id cut to so many characters.
     EkString GetIdPath(int longest = -1) const;
     // From this index on; those that are `keptOnDeleteChildren` survive unless it is 0. True when one of them

@@ -12,7 +12,6 @@ class EkLayoutGrid : public EkLayout {
 
     EkLayoutGrid(EkControl* owner, int columnCount = 1, int rowCount = 0);
 
-    int GetColumnCount() const { return columnCount; }
     int GetRowCount() const { return int(rows.size()); }
     // Controls in columns that go away leave the layout.
     void SetColumnCount(int count);

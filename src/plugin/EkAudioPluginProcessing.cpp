@@ -2,6 +2,7 @@
 
 #include "dsp/EkProcessingContext.h"
 #include "dsp/FloatKernels.h"
+#include "foundation/EkEventProcessor.h"
 #include "plugin/BlockKernels.h"
 #include "plugin/ChannelMode.h"
 
@@ -69,7 +70,10 @@ struct EkAudioPlugin::Blocks {
     std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
 };
 
-EkAudioPlugin::EkAudioPlugin(EkPluginSurroundings surroundings) : surroundings(std::move(surroundings)) {}
+EkAudioPlugin::EkAudioPlugin(EkPluginSurroundings surroundings) : surroundings(std::move(surroundings)) {
+    // Made here, so that the audio thread's first post need not wait for another thread that is making it.
+    EkEventProcessor::GetGlobal();
+}
 EkAudioPlugin::~EkAudioPlugin() = default;
 
 void EkAudioPlugin::Blocks::Build(const Format& format) {

@@ -1,5 +1,6 @@
 #include "host/HostBridge.h"
 
+#include "support/Becomes.h"
 #include "support/TestModule.h"
 
 #include <gtest/gtest.h>
@@ -12,8 +13,7 @@ namespace {
 
 // Waits for what the module's worker does.
 template <class Condition> bool Becomes(Condition&& condition) {
-    for (int i = 0; i < 500 && !condition(); ++i) std::this_thread::sleep_for(2ms);
-    return condition();
+    return ::Becomes(condition, [] {});
 }
 
 struct TestHost : HostBridge::Host {

@@ -37,7 +37,6 @@ void Display::InternAtoms() {
         {&atoms.utf8, "UTF8_STRING"},
         {&atoms.protocols, "WM_PROTOCOLS"},
         {&atoms.deleteWindow, "WM_DELETE_WINDOW"},
-        {&atoms.takeFocus, "WM_TAKE_FOCUS"},
         {&atoms.managedState, "WM_STATE"},
         {&atoms.changeState, "WM_CHANGE_STATE"},
         {&atoms.motifHints, "_MOTIF_WM_HINTS"},

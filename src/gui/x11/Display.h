@@ -16,8 +16,8 @@ template <class Memory> using XcbPointer = std::unique_ptr<Memory, FreeMemory>;
 // The names by which clients, window managers and hosts understand each other.
 struct Atoms {
     xcb_atom_t managerCheck, activeWindow, currentDesktop, workArea, windowName, windowType, dialogType,
-        normalType, windowState, skipTaskbar, skipPager, utf8, protocols, deleteWindow, takeFocus,
-        managedState, changeState, motifHints;
+        normalType, windowState, skipTaskbar, skipPager, utf8, protocols, deleteWindow, managedState,
+        changeState, motifHints;
 };
 
 // A connection to the X server, with what is asked for once.

@@ -93,6 +93,7 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
             window->pixels.Release(*display);
             window->id = 0;
             window->cursor.reset();
+            if (grabbing == window) grabbing = nullptr;
             if (GetInput().GetFocusedWindow() == &window->control) GetInput().SetFocusedWindow(nullptr);
         }
         break;
