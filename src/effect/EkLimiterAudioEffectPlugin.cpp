@@ -3,7 +3,6 @@
 #include "dsp/FloatKernels.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -46,14 +45,14 @@ void EkLimiterAudioEffectPlugin::UpdateFromParameters() {
 void EkLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int frames) {
     const auto takeRamp = [&](Parameter which) {
         double start, step;
-        if (which == Ceiling)
-            GetGainRamp(records[which], frames, 1, start, step);
-        else
-            records[which].TakeRamp(frames, start, step);
+        records[which].TakeRamp(frames, start, step);
         return Ramp{float(start), float(step)};
     };
-    const Ramp wet = takeRamp(DryWet), harmonics = takeRamp(EvenHarmonics), ceiling = takeRamp(Ceiling);
-    const float share = 1 / float(frames);
+    const Ramp wet = takeRamp(DryWet), harmonics = takeRamp(EvenHarmonics);
+    const float share = 1 / float(frames), oldCeiling = ceiling.GetFactor();
+    ceiling.Reset(records[Ceiling].EffectiveValue());
+    const float from = started ? oldCeiling : ceiling.GetFactor();
+    const Ramp height{from, (ceiling.GetFactor() - from) * share};
     float bent[pieceLength], before[pieceLength];
     for (int start = 0; start < frames; start += pieceLength) {
         const int count = std::min(frames - start, pieceLength);
@@ -66,10 +65,9 @@ void EkLimiterAudioEffectPlugin::Process(const float* const* inputs, float* cons
             }
             Mix(dry, bent, count, wet.From(start), harmonics.From(start));
             ClampFloats(bent, count, -1, 1);
-            CopyWithGainRamp(outputs[c] + start, bent, count, ceiling.At(start), ceiling.step);
+            CopyWithGainRamp(outputs[c] + start, bent, count, height.At(start), height.step);
         }
     }
     started = true;
     fading = false;
-    ceilingGain = std::pow(10, records[Ceiling].EffectiveValue() * 0.05);
 }

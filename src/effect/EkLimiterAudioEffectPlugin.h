@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/EkSoftClipCurve.h"
+#include "effect/GainRamp.h"
 #include "plugin/EkPlugin.h"
 
 #include <array>
@@ -21,12 +22,12 @@ class EkLimiterAudioEffectPlugin final : public EkAudioEffectPlugin {
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
 
     // No output is higher; a linear gain.
-    double GetCeilingGain() const { return ceilingGain; }
+    double GetCeilingGain() const { return ceiling.GetFactor(); }
 
     Records records;
 
   private:
     EkSoftClipCurve curve, previousCurve; // the second one fades out within a block
     bool fading = false, started = false;
-    double ceilingGain = 1;
+    GainRamp ceiling;
 };

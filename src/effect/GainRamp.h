@@ -14,6 +14,7 @@ class GainRamp {
         factor = float(std::pow(10, decibels * 0.05));
     }
 
+    float GetFactor() const { return factor; }
     bool IsUnity() const { return factor == 1; }
 
     void Apply(double newDecibels, float* const* sound, int channels, int frames) {
