@@ -1,4 +1,5 @@
 #include "Benchmark.h"
+#include "LimitingSettings.h"
 
 #include "dsp/EkDynamicsProcessorFollower.h"
 #include "dsp/FlushDenormals.h"
@@ -52,17 +53,7 @@ const Benchmark detector("dsp.Detector", [] {
                                                            {"attack 0, clean", 0, 0.25, true, 1},
                                                            {"attack 0, quiet", 0, 0.12, false, 0.1f},
                                                            {"attack 5 ms", 0.005, 0.9, false, 1}}) {
-        EkDynamicsProcessorFollower::EkSettings settings;
-        settings.attack = attack;
-        settings.release = 0.001;
-        settings.link = 0;
-        settings.curveDomain = TransferCurve::Squared;
-        for (const double x : {0.0, 0.75, 1.0}) {
-            EkEnvelopePoint& point = settings.curve.points.emplace_back();
-            point.x = x;
-            point.y = std::min(x, 0.75);
-        }
-        settings.curve.points[1].smoothingLeft = 1;
+        EkDynamicsProcessorFollower::EkSettings settings = GetLimitingSettings(attack);
         if (clean) settings.curve.points[1].flags = EkEnvelopePoint::LockSides;
         EkDynamicsProcessorFollower follower;
         follower.SetFormat(48000, 2, frames);

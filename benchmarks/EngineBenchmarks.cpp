@@ -1,4 +1,5 @@
 #include "Benchmark.h"
+#include "LimitingSettings.h"
 
 #include "dsp/FlushDenormals.h"
 #include "effect/EkDynamicsAudioEffectPlugin.h"
@@ -46,17 +47,7 @@ const Benchmark band("effect.Band", [] {
         engine.records[Engine::Saturation].SetValue(row.saturation);
         engine.SetThresholdOffset(-2.5, 1);
         engine.ApplyProcessingFormat(2, 48000);
-        EkDynamicsProcessorFollower::EkSettings settings;
-        settings.attack = row.attack;
-        settings.release = 0.001;
-        settings.link = 0;
-        settings.curveDomain = TransferCurve::Squared;
-        for (const double x : {0.0, 0.75, 1.0}) {
-            EkEnvelopePoint& point = settings.curve.points.emplace_back();
-            point.x = x;
-            point.y = std::min(x, 0.75);
-        }
-        settings.curve.points[1].smoothingLeft = 1;
+        EkDynamicsProcessorFollower::EkSettings settings = GetLimitingSettings(row.attack);
         EkDynamicsProcessorFollower follower;
         follower.SetFormat(48000, 2, frames);
         follower.Configure(settings);
