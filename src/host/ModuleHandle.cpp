@@ -85,9 +85,16 @@ void CloseRooms() {
     EkFFT::ReleasePlans();
 }
 
-// When the process ends with instances alive, their threads may still run: nothing is touched then.
+// Hosts unload the file with instances alive, too: the worker must not run on without its code. Nothing else is
+// touched then, since when the process ends the host's own threads may still play.
 [[gnu::destructor]] void OnUnload() {
-    if (handles == 0) delete std::exchange(shared, nullptr);
+    static constexpr int longestHostCall = 1000;
+    if (handles == 0)
+        delete std::exchange(shared, nullptr);
+    else if (!shared->worker.IsThisThread()) {
+        shared->worker.RequestStop();
+        shared->worker.WaitFor(longestHostCall);
+    }
 }
 
 } // namespace

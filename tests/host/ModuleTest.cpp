@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -126,6 +127,22 @@ TEST(Module, ProcessEndsWhileSoundRuns) {
         exit(0);
     };
     for (int i = 0; i < 15; ++i) EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "");
+}
+
+// Scanners do.
+TEST(Module, UnloadsWithAnInstanceAlive) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const auto abandon = [] {
+        void* const library = dlopen(builtModule.c_str(), RTLD_NOW);
+        const auto create = reinterpret_cast<void* (*)(void*)>(dlsym(library, "VSTPluginMain"));
+        const auto answer = +[](void*, int32_t, int32_t, intptr_t, void*, float) -> intptr_t { return 2400; };
+        if (!create(reinterpret_cast<void*>(answer))) _exit(2);
+        dlclose(library);
+        if (dlopen(builtModule.c_str(), RTLD_NOW | RTLD_NOLOAD)) _exit(3);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        _exit(0);
+    };
+    EXPECT_EXIT(abandon(), testing::ExitedWithCode(0), "");
 }
 
 // As another module of the maker does it.
