@@ -26,6 +26,51 @@ Adapter::EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundin
     });
 }
 
+std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& host,
+                                                                  const EkString& groupPrefix) {
+    modules.push_back({&host, groupPrefix});
+    hasTemporaryParameters |= (host.GetInfo().flags & EkPluginInfo::HasTemporaryParameters) != 0;
+    host.onNotice[EkPluginHost::DropTemporaryParameters] = [this](intptr_t) {
+        DestroyTemporaryAutomationAdapters();
+    };
+    host.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
+    host.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) { AttachEditors(); };
+    host.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
+        ReinitialisationScope scope(*this);
+        UpdateEffectBlockSize();
+        InitProcessing();
+    };
+    UpdateEffectBlockSize();
+    return CreateAutomationAdapters(*this, *host.GetInstance(), groupPrefix);
+}
+
+void Adapter::ActualiseParameterLinks() {
+    if (!hasTemporaryParameters) return;
+    {
+        ReinitialisationScope scope(*this);
+        DestroyTemporaryAutomationAdapters();
+        for (const Module& module : modules)
+            CreateTemporaryAdapters(*this, *module.host->GetInstance(), module.groupPrefix);
+        RenumberAutomationAdapters();
+        for (EkMultiParameter& macro : macros) macro.RemoveInvalidLinks();
+        midiControllers.FindParameters();
+    }
+    NeedUpdateEditor(EditorChange::State);
+    AttachEditors();
+}
+
+void Adapter::AttachEditors() {
+    if (!hasTemporaryParameters) return;
+    EkSynchronizerGuard guard(settingsLock);
+    for (const auto& adapter : GetAutomationAdapters()) adapter->AttachEditor();
+}
+
+void Adapter::UpdateEffectBlockSize() {
+    effectBlockSize = std::numeric_limits<int>::max();
+    for (const Module& module : modules)
+        effectBlockSize = std::clamp(module.host->GetInfo().maximumBlock, 1, effectBlockSize);
+}
+
 EkAudioPlugin::AutomationAdapter& Adapter::AddParameter(EkPluginParameter& record,
                                                         std::function<void()> onChange,
                                                         const EkString& groupPrefix) {

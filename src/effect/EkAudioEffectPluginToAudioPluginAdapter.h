@@ -5,7 +5,7 @@
 #include "effect/PresetTriggers.h"
 #include "foundation/EkEvent.h"
 #include "plugin/EkAudioPlugin.h"
-#include "plugin/EkPlugin.h"
+#include "plugin/EkPluginHost.h"
 
 #include <thread>
 
@@ -44,6 +44,9 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // Settings lock. Parameters that macros move stay where they are.
     void LoadMacros(const std::array<MacroSettings, MacroCount>& settings);
 
+    // Makes parameters of an engine's records and listens to what else it has to say. The adapter of each
+    // lasting record, null for those without one.
+    std::vector<AutomationAdapter*> AddModule(EkPluginHost& host, const EkString& groupPrefix);
     // Makes a host parameter of a record that belongs to the plug-in itself. `onChange` is called on any
     // thread, so it leaves a mark, no more.
     AutomationAdapter& AddParameter(EkPluginParameter& record, std::function<void()> onChange = {},
@@ -51,7 +54,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // Those of this class.
     void AddControllerParameters();
 
-    // The longest part of a block that the effect takes, and while a macro moves.
+    // The longest part of a block that all modules take, and while a macro moves.
     int effectBlockSize = std::numeric_limits<int>::max();
     int32_t smoothingBlockSize = 32;
 
@@ -61,7 +64,18 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     void MarkMacro(int index);
     void Learn(int parameter, double position);
     bool IsMacroLearning() const;
+    // The modules have other temporary parameters: takes these, and whatever moves parameters finds its own
+    // by their names again.
+    void ActualiseParameterLinks();
+    void AttachEditors();
+    void UpdateEffectBlockSize();
 
+    struct Module {
+        EkPluginHost* host;
+        EkString groupPrefix;
+    };
+    std::vector<Module> modules;
+    bool hasTemporaryParameters = false;        // any of them, once
     std::atomic<uint32_t> movedMacros{0};       // bit n: macro n has still to move its parameters
     std::atomic<std::thread::id> macrosThread;  // that moves them now
     AutomationAdapter* macroValues[MacroCount]; // in the host's list

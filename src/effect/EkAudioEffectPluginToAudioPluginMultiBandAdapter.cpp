@@ -46,11 +46,9 @@ MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings
     name = u"Brantel";
     masterHost = CreateEngine(RunPluginInterface<EkLimiterAudioEffectPlugin>, u"Saturation");
     master = static_cast<EkLimiterAudioEffectPlugin*>(masterHost->GetInstance());
-    effectBlockSize = masterHost->GetInfo().maximumBlock;
     for (Band& band : bands) {
         band.host = CreateEngine(RunPluginInterface<EkDynamicsAudioEffectPlugin>, name);
         band.engine = static_cast<EkDynamicsAudioEffectPlugin*>(band.host->GetInstance());
-        effectBlockSize = std::min(effectBlockSize, band.host->GetInfo().maximumBlock);
     }
     wantsTransport = masterHost->GetInfo().flags & EkPluginInfo::WantsTransport;
     onLinearPhaseWanted.AddHandler(*this, [this] {
@@ -75,9 +73,9 @@ void MultiBand::AddBandParameters() {
     for (int i = 0; i < MaximumBands; ++i) gainAdapters[i] = &AddParameter(bands[i].gain);
     for (int i = 0; i < MaximumBands - 1; ++i)
         limitAdapters[i] = &AddParameter(limits[i], [this] { Mark(LimitsMark); });
-    CreateAutomationAdapters(*this, *master, {});
+    AddModule(*masterHost, {});
     for (int i = 0; i < MaximumBands; ++i)
-        bands[i].parameters = CreateAutomationAdapters(*this, *bands[i].engine, Numbered(u"Band ", i));
+        bands[i].parameters = AddModule(*bands[i].host, Numbered(u"Band ", i));
     AddControllerParameters();
     for (int i = 0; i < MaximumBands; ++i) panoramaAdapters[i] = &AddParameter(bands[i].panorama);
     RenumberAutomationAdapters();

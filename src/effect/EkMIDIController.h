@@ -54,6 +54,11 @@ class MIDIControllers {
         slot.parameterName = name;
         StoreShared(slot.parameterIndex, name.IsEmpty() ? -1 : parameters.FindParameterByOldName(name));
     }
+    // After the list of parameters has changed.
+    void FindParameters() {
+        for (EkMIDIController& slot : controllers) SetParameter(slot, slot.parameterName);
+        for (EkNoteController& slot : notes) SetParameter(slot, slot.parameterName);
+    }
     void GetSettings(Settings& settings, NoteSettings& noteSettings) const;
     void SetSettings(const Settings& settings, const NoteSettings& noteSettings);
 

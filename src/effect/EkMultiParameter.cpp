@@ -118,6 +118,33 @@ void EkMultiParameter::Replace(MacroSettings before, MacroSettings wanted) {
     program.swap(fresh);
 }
 
+// One link stays in any case; when it is of no use it is switched off.
+template <class Choice> void EkMultiParameter::KeepLinks(MacroSettings& settings, Choice&& isKept) {
+    ways.resize(settings.links.size());
+    size_t kept = 0;
+    for (size_t i = 0; i < settings.links.size(); ++i) {
+        if (!isKept(settings.links[i], ways[i])) continue;
+        settings.links[kept] = settings.links[i];
+        ways[kept++] = ways[i];
+    }
+    if (kept == 0) {
+        settings.links[0] = settings.links.back();
+        settings.links[0].enabled = false;
+        ways[0] = ways.back();
+        kept = 1;
+    }
+    settings.links.resize(kept);
+    ways.resize(kept);
+}
+
+void EkMultiParameter::RemoveInvalidLinks() {
+    Edit([&](MacroSettings& settings) {
+        KeepLinks(settings, [&](MacroLinkSettings& link, const LearnedWay&) {
+            return link.parameterName.IsEmpty() || ResolveParameterReference(link.parameterName, parameters);
+        });
+    });
+}
+
 void EkMultiParameter::StoreBank(int bank) {
     Edit([&](MacroSettings& settings) {
         for (MacroLinkSettings& link : settings.links)
@@ -162,22 +189,13 @@ void EkMultiParameter::Learn(int parameter, double position) {
 void EkMultiParameter::FinishLearning() {
     if (!IsLearning()) return;
     Edit([&](MacroSettings& settings) {
-        ways.resize(settings.links.size());
-        std::vector<MacroLinkSettings> kept;
-        for (size_t i = 0; i < settings.links.size(); ++i) {
-            MacroLinkSettings& link = settings.links[i];
-            const LearnedWay& way = ways[i];
+        KeepLinks(settings, [](MacroLinkSettings& link, const LearnedWay& way) {
             const bool touched = way.low >= 0, moved = way.high > way.low;
-            if (link.parameterName.IsEmpty() || (!moved && way.isLeftOver)) continue;
-            if (touched && !moved && link.value == link.maxValue) continue;
+            if (link.parameterName.IsEmpty() || (!moved && way.isLeftOver)) return false;
+            if (touched && !moved && link.value == link.maxValue) return false;
             link.enabled |= touched;
-            kept.push_back(link);
-        }
-        if (kept.empty()) {
-            kept.push_back(settings.links.back());
-            kept[0].enabled = false;
-        }
-        settings.links = std::move(kept);
+            return true;
+        });
     });
     StoreShared(learning, false);
 }

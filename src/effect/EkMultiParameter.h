@@ -34,6 +34,8 @@ class EkMultiParameter {
     void Edit(const std::function<void(MacroSettings&)>& edit);
     // As a document has them. No parameter moves by that.
     void Load(const MacroSettings& settings);
+    // After the list of parameters has changed: finds them again. Links whose parameter is gone go too.
+    void RemoveInvalidLinks();
     // Every link keeps the present position of its parameter as its value in this bank.
     void StoreBank(int bank);
 
@@ -73,6 +75,7 @@ class EkMultiParameter {
 
     std::shared_ptr<const MacroSettings> GetStored() const;
     void Replace(MacroSettings before, MacroSettings wanted);
+    template <class Choice> void KeepLinks(MacroSettings& settings, Choice&& isKept);
     void Toggle(double wanted);
 
     EkAudioPluginAutomation& parameters;

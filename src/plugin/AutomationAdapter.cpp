@@ -82,39 +82,58 @@ void ParameterBase::OnChange(Notify notify) {
     if (record.Has(EkPluginParameter::FullUpdate)) module.MarkChanged();
 }
 
+namespace {
+
+// One for each record of the module, null for those that are no parameters, and then those of its models.
+std::vector<std::shared_ptr<EkAudioPlugin::AutomationAdapter>> MakeAdapters(EkPlugin& module,
+                                                                            const EkString& groupPrefix) {
+    std::vector<std::shared_ptr<EkAudioPlugin::AutomationAdapter>> made;
+    const auto add = [&](std::shared_ptr<EkAudioPlugin::AutomationAdapter> adapter, bool temporary) {
+        adapter->groupPrefix = groupPrefix;
+        adapter->temporary = temporary;
+        made.push_back(std::move(adapter));
+    };
+    EkString groupName;
+    const auto addRecord = [&](EkPluginParameter& record, bool temporary) {
+        const bool visible = record.Has(EkPluginParameter::HostVisible);
+        if (record.Has(EkPluginParameter::EndsGroup)) groupName.Clear();
+        if (visible && record.type == EkPluginParameter::Button)
+            throw EkException(u"Invalid plugin parameter type.");
+        if (visible && record.type == EkPluginParameter::Group) groupName = record.name;
+        if (visible && record.HasValue())
+            add(std::make_shared<ParameterBase>(record, module, int(made.size()), groupName), temporary);
+        else
+            made.push_back(nullptr);
+    };
+    const EkPluginInfo& info = module.info;
+    const bool hasTemporary = info.flags & EkPluginInfo::HasTemporaryParameters;
+    for (EkPluginParameter& record : info.parameters) addRecord(record, false);
+    if (hasTemporary)
+        for (EkPluginParameter* record : info.temporaryParameters) addRecord(*record, true);
+
+    const auto addModel = [&](const EkPluginSpecialParameter& special) {
+        for (auto& adapter : CreateSpecialAdapters(module, special)) add(std::move(adapter), hasTemporary);
+    };
+    for (const EkPluginSpecialParameter& special : info.specialParameters) addModel(special);
+    if (hasTemporary)
+        for (const EkPluginSpecialParameter* special : info.temporarySpecialParameters) addModel(*special);
+    return made;
+}
+
+} // namespace
+
 std::vector<EkAudioPlugin::AutomationAdapter*>
 CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix) {
     module.parameterLock = &plugin.processingLock;
-    std::vector<EkAudioPlugin::AutomationAdapter*> made;
-    EkString groupName;
-    const auto add = [&](EkPluginParameter& record, bool temporary) {
-        made.push_back(nullptr);
-        if (record.Has(EkPluginParameter::EndsGroup)) groupName.Clear();
-        if (!record.Has(EkPluginParameter::HostVisible)) return;
-        if (record.type == EkPluginParameter::Button) throw EkException(u"Invalid plugin parameter type.");
-        if (record.type == EkPluginParameter::Group) groupName = record.name;
-        if (!record.HasValue()) return;
-        auto adapter = std::make_unique<ParameterBase>(record, module, int(made.size()) - 1, groupName);
-        adapter->groupPrefix = groupPrefix;
-        adapter->temporary = temporary;
-        made.back() = adapter.get();
-        plugin.AddAutomationAdapter(std::move(adapter));
-    };
-    const bool hasTemporary = module.info.flags & EkPluginInfo::HasTemporaryParameters;
-    for (EkPluginParameter& record : module.info.parameters) add(record, false);
-    if (hasTemporary)
-        for (EkPluginParameter* record : module.info.temporaryParameters) add(*record, true);
+    std::vector<EkAudioPlugin::AutomationAdapter*> ofRecords;
+    for (auto& adapter : MakeAdapters(module, groupPrefix)) {
+        if (ofRecords.size() < module.info.parameters.size()) ofRecords.push_back(adapter.get());
+        if (adapter) plugin.AddAutomationAdapter(std::move(adapter));
+    }
+    return ofRecords;
+}
 
-    const auto addModel = [&](const EkPluginSpecialParameter& special) {
-        for (auto& adapter : CreateSpecialAdapters(module, special)) {
-            adapter->groupPrefix = groupPrefix;
-            adapter->temporary = hasTemporary;
-            plugin.AddAutomationAdapter(std::move(adapter));
-        }
-    };
-    for (const EkPluginSpecialParameter& special : module.info.specialParameters) addModel(special);
-    if (hasTemporary)
-        for (const EkPluginSpecialParameter* special : module.info.temporarySpecialParameters)
-            addModel(*special);
-    return made;
+void CreateTemporaryAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix) {
+    for (auto& adapter : MakeAdapters(module, groupPrefix))
+        if (adapter && adapter->temporary) plugin.AddAutomationAdapter(std::move(adapter));
 }

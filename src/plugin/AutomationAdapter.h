@@ -13,6 +13,8 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
     void SetParameterIfChanged(int index, double position, Notify notify = Notify::Dependents) override;
     EkString GetParameterNamePrefix(int) const override { return namePrefix; }
 
+    // The model behind it has got an editor: hear what the user does there, once. With the GUI held.
+    virtual void AttachEditor() {}
     virtual bool IsRandomizable() const { return true; }
     virtual void Randomize(double amount);
 
@@ -34,7 +36,7 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
   private:
     friend class EkAudioPlugin;
     EkAudioPlugin* owner = nullptr;
-    int firstIndex = 0;                  // in the host's list
+    std::atomic<int> firstIndex{0};      // in the plug-in's list
     std::atomic<bool> editorLags{false}; // the editor shows an older value
 };
 
@@ -97,8 +99,10 @@ class ParameterBaseCustom final : public ParameterMainBase {
     std::function<void()> callback;
 };
 
-// Makes host parameters of a module's visible records and adds them to the plug-in, which then has to number
-// them. The module gets the plug-in's processing lock. Gives the adapter of each record by the record's
-// index, null for those without one.
+// Makes parameters of a module's visible records and models and adds them to the plug-in, which then has to
+// number them. The module gets the plug-in's processing lock. Gives the adapter of each lasting record by the
+// record's index, null for those without one.
 std::vector<EkAudioPlugin::AutomationAdapter*>
 CreateAutomationAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix);
+// Only what is temporary, after that has changed.
+void CreateTemporaryAdapters(EkAudioPlugin& plugin, EkPlugin& module, const EkString& groupPrefix);

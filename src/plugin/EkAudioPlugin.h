@@ -20,6 +20,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 class EkResourceSet;
@@ -56,9 +57,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkAudioPlugin& operator=(const EkAudioPlugin&) = delete;
 
     // Always taken in this order.
-    EkLock reinitialisationLock; // A: the whole set-up changes; blocks are dropped meanwhile
-    EkLock settingsLock;         // C: editor and settings; enough for saving
-    EkLock processingLock;       // B: held for the length of a block
+    EkLock reinitialisationLock;   // A: the whole set-up changes; blocks are dropped meanwhile
+    EkLock settingsLock;           // C: editor and settings; enough for saving
+    mutable EkLock processingLock; // B: held for the length of a block
 
     // Around everything that the host does for one block: its MIDI events and ProcessAudio. False while the
     // plug-in is set up anew. Numbers too small for the processor's fast path count as zero until it ends.
@@ -185,16 +186,18 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Changes the parameter of the output gain by a linear factor. False when there is none.
     virtual bool ApplyGainCorrection(double /*factor*/) { return false; }
 
-    // --- Parameters: the host's list.
+    // --- Parameters: the host's list, which is complete before others know the plug-in, and behind it
+    // temporary ones. These come and go while sound runs; macros and MIDI move them like all others. Whoever
+    // reaches one holds the processing lock meanwhile, so that it cannot go.
 
     void AddAutomationAdapter(std::shared_ptr<AutomationAdapter> adapter);
-    // After adapters were added or removed: sorts them by tag and gives each its place in the host's list.
-    // Sound is held up meanwhile; other threads, which reach parameters without a lock, must not do so.
+    // After adapters were added or removed: sorts them by tag and gives each its place.
     void RenumberAutomationAdapters();
     void DestroyTemporaryAutomationAdapters();
+    // Under the settings lock, as long as there are temporary ones.
     const std::vector<std::shared_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
 
-    int GetParameterCount() const override { return hostParameterCount; }
+    int GetParameterCount() const override { return int(hostParameters.size()); }
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     void SetParameterIfChanged(int index, double position, Notify notify = Notify::Dependents) override;
     double GetParameter(int index) const override;
@@ -207,13 +210,13 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     EkPluginParameter::Type GetParameterType(int index) const override;
     double GetParameterDefaultValue(int index) const override;
 
-    // -1 when there is none.
-    int FindParameterByName(std::u16string_view id) const { return parameterNames.Find(id); }
+    int FindParameterByName(std::u16string_view id) const override {
+        return GetParameterNames()->FindOld(id);
+    }
     int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const override;
 
     virtual void SendAutomation(int index, double position);
     void SendAllParametersToHost();
-    virtual bool CanParameterBeAutomated(int /*index*/) const { return true; }
 
     // The next block takes over all changes without a ramp.
     void SkipInterpolation() { skipInterpolation = true; }
@@ -317,8 +320,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     template <class Change> void Request(Change&& change);
 
-    // Null for an index that is not in the list; otherwise the index becomes the adapter's own.
-    AutomationAdapter* FindAdapter(int& index) const;
+    // What the call gives for a parameter's adapter and its index there; `none` when there is no parameter.
+    template <class Result, class Call> Result Ask(int index, Result none, Call&& call) const;
+    std::shared_ptr<const ParameterNames> GetParameterNames() const;
     const float* FindInput(const float* const* inputs, int bus, int channel) const;
     void ProcessBlock(const float* const* inputs, float* const* outputs, int frames, bool replacing);
     void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
@@ -353,11 +357,13 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     struct HostParameter {
         AutomationAdapter* adapter;
         int index; // in the adapter
+        bool operator==(const HostParameter&) const = default;
     };
     std::vector<std::shared_ptr<AutomationAdapter>> adapters;
-    std::vector<HostParameter> hostParameters; // temporary ones are last
-    int hostParameterCount = 0;                // without the temporary ones
-    ParameterNames parameterNames;
+    std::vector<HostParameter> hostParameters;      // read without a lock
+    std::vector<HostParameter> temporaryParameters; // numbered on from there; under the processing lock
+    std::shared_ptr<const ParameterNames> parameterNames = std::make_shared<ParameterNames>(); // of both
+    mutable std::mutex parameterNamesLock; // held to copy or exchange the pointer
 
     // Positions of a smoothed parameter. Only the audio thread knows them.
     struct Ramp {

@@ -24,8 +24,10 @@ class EkAudioPluginAutomation {
     virtual EkString GetParameterName(int index) const = 0;
     // The full name, which projects store.
     virtual EkString GetParameterID(int index) const { return GetParameterName(index); }
-    // The parameter with this full name, also as older versions wrote it; the second argument then gets the
-    // present one. -1 when there is none.
+    // The parameter with this full name, also as older versions wrote it. -1 when there is none.
+    virtual int FindParameterByName(std::u16string_view /*id*/) const { return -1; }
+    // The same, or else the one with the most similar name. The second argument gets the present name when
+    // that is another one.
     virtual int FindParameterByOldName(std::u16string_view /*id*/, EkString* /*currentID*/ = nullptr) const {
         return -1;
     }
@@ -36,6 +38,8 @@ class EkAudioPluginAutomation {
     virtual EkString GetParameterValueNameFrom01(int index, double position) const = 0;
     virtual double ParseParameterValueName(int index, std::u16string_view text) const = 0;
 
+    // False for what is out of use at present.
+    virtual bool CanParameterBeAutomated(int /*index*/) const { return true; }
     virtual EkPluginParameter::Type GetParameterType(int index) const = 0;
     // As hosts were always told: without the curve, and 0.5 for switches. The record knows the true default.
     virtual double GetParameterDefaultValue(int index) const = 0;
@@ -45,3 +49,7 @@ class EkAudioPluginAutomation {
     // While a ramp runs, the sound is made with this position; the parameter keeps what the host set.
     virtual void SetParameterInterpolation(int /*index*/, bool /*running*/, double /*position*/) {}
 };
+
+// Whether a stored full name still leads to a parameter that is in use. Otherwise it becomes that of the
+// first one.
+bool ResolveParameterReference(EkString& id, const EkAudioPluginAutomation& parameters);

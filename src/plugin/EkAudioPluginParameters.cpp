@@ -12,22 +12,28 @@ void EkAudioPlugin::RenumberAutomationAdapters() {
     std::stable_sort(adapters.begin(), adapters.end(), [](const auto& a, const auto& b) {
         return std::pair(a->temporary, a->tag) < std::pair(b->temporary, b->tag);
     });
-    hostParameters.clear();
-    hostParameterCount = 0;
+    std::vector<HostParameter> host;
+    temporaryParameters.clear();
     ramps.clear();
     std::vector<EkString> names;
     for (const auto& adapter : adapters) {
-        adapter->firstIndex = int(hostParameters.size());
-        if (!adapter->temporary) hostParameterCount += adapter->count;
+        adapter->firstIndex = int(names.size());
         for (int i = 0; i < adapter->count; ++i) {
-            hostParameters.push_back({adapter.get(), i});
+            const HostParameter parameter{adapter.get(), i};
+            (adapter->temporary ? temporaryParameters : host).push_back(parameter);
             names.push_back(
                 JoinWithDash(JoinWithDash(adapter->groupPrefix, adapter->GetParameterNamePrefix(i)),
                              adapter->GetParameterName(i)));
-            if (adapter->IsParameterInterpolated(i)) ramps.push_back({hostParameters.back()});
+            if (adapter->IsParameterInterpolated(i)) ramps.push_back({parameter});
         }
     }
-    parameterNames = ParameterNames(std::move(names));
+    // While temporary ones come and go, others are reading this list.
+    if (host != hostParameters) hostParameters = std::move(host);
+    const auto fresh = std::make_shared<const ParameterNames>(std::move(names));
+    {
+        std::lock_guard guard(parameterNamesLock);
+        parameterNames = fresh;
+    }
     skipInterpolation = true;
 }
 
@@ -37,15 +43,22 @@ void EkAudioPlugin::DestroyTemporaryAutomationAdapters() {
     RenumberAutomationAdapters();
 }
 
-EkAudioPlugin::AutomationAdapter* EkAudioPlugin::FindAdapter(int& index) const {
-    if (index < 0 || size_t(index) >= hostParameters.size()) return nullptr;
-    const HostParameter& parameter = hostParameters[size_t(index)];
-    index = parameter.index;
-    return parameter.adapter;
+template <class Result, class Call> Result EkAudioPlugin::Ask(int index, Result none, Call&& call) const {
+    if (index < 0) return none;
+    size_t place = size_t(index);
+    if (place < hostParameters.size())
+        return call(*hostParameters[place].adapter, hostParameters[place].index);
+    place -= hostParameters.size();
+    EkSynchronizerGuard guard(processingLock);
+    if (place >= temporaryParameters.size()) return none;
+    return call(*temporaryParameters[place].adapter, temporaryParameters[place].index);
 }
 
 void EkAudioPlugin::SetParameter(int index, double position, Notify notify) {
-    if (AutomationAdapter* const adapter = FindAdapter(index)) adapter->SetParameter(index, position, notify);
+    Ask(index, false, [&](AutomationAdapter& adapter, int own) {
+        adapter.SetParameter(own, position, notify);
+        return true;
+    });
 }
 
 void EkAudioPlugin::SetParameterIfChanged(int index, double position, Notify notify) {
@@ -54,47 +67,42 @@ void EkAudioPlugin::SetParameterIfChanged(int index, double position, Notify not
 }
 
 double EkAudioPlugin::GetParameter(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameter(index) : 0;
+    return Ask(index, 0.0, [](const auto& adapter, int own) { return adapter.GetParameter(own); });
 }
 
 EkString EkAudioPlugin::GetParameterName(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterName(index) : EkString();
-}
-
-EkString EkAudioPlugin::GetParameterID(int index) const {
-    return index < 0 || size_t(index) >= hostParameters.size() ? EkString() : parameterNames.Get(index);
+    return Ask(index, EkString(), [](const auto& adapter, int own) { return adapter.GetParameterName(own); });
 }
 
 EkString EkAudioPlugin::GetParameterValueName(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterValueName(index) : EkString();
+    return Ask(index, EkString(),
+               [](const auto& adapter, int own) { return adapter.GetParameterValueName(own); });
 }
 
 EkString EkAudioPlugin::GetParameterValueNameFrom01(int index, double position) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterValueNameFrom01(index, position) : EkString();
+    return Ask(index, EkString(), [&](const auto& adapter, int own) {
+        return adapter.GetParameterValueNameFrom01(own, position);
+    });
 }
 
 double EkAudioPlugin::ParseParameterValueName(int index, std::u16string_view text) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->ParseParameterValueName(index, text) : 0;
+    return Ask(index, 0.0,
+               [&](const auto& adapter, int own) { return adapter.ParseParameterValueName(own, text); });
 }
 
 EkString EkAudioPlugin::GetParameterUnitsName(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterUnitsName(index) : EkString();
+    return Ask(index, EkString(),
+               [](const auto& adapter, int own) { return adapter.GetParameterUnitsName(own); });
 }
 
 EkPluginParameter::Type EkAudioPlugin::GetParameterType(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterType(index) : EkPluginParameter::Real;
+    return Ask(index, EkPluginParameter::Real,
+               [](const auto& adapter, int own) { return adapter.GetParameterType(own); });
 }
 
 double EkAudioPlugin::GetParameterDefaultValue(int index) const {
-    const AutomationAdapter* const adapter = FindAdapter(index);
-    return adapter ? adapter->GetParameterDefaultValue(index) : 0.5;
+    return Ask(index, 0.5,
+               [](const auto& adapter, int own) { return adapter.GetParameterDefaultValue(own); });
 }
 
 void EkAudioPlugin::SendAllParametersToHost() {
@@ -102,12 +110,30 @@ void EkAudioPlugin::SendAllParametersToHost() {
     for (int i = 0; i < GetParameterCount(); ++i) hostAdapter->SendAutomation(i, GetParameter(i));
 }
 
+std::shared_ptr<const ParameterNames> EkAudioPlugin::GetParameterNames() const {
+    std::lock_guard guard(parameterNamesLock);
+    return parameterNames;
+}
+
+EkString EkAudioPlugin::GetParameterID(int index) const {
+    const auto names = GetParameterNames();
+    return index >= 0 && index < names->GetCount() ? names->Get(index) : EkString();
+}
+
 int EkAudioPlugin::FindParameterByOldName(std::u16string_view id, EkString* currentID) const {
-    int index = parameterNames.Find(id);
+    const auto names = GetParameterNames();
+    int index = names->Find(id);
     if (index >= 0) return index;
-    index = parameterNames.FindOld(id);
-    if (index >= 0 && currentID) *currentID = parameterNames.Get(index);
+    index = names->FindSimilar(id);
+    if (index >= 0 && currentID) *currentID = names->Get(index);
     return index;
+}
+
+bool ResolveParameterReference(EkString& id, const EkAudioPluginAutomation& parameters) {
+    const int index = parameters.FindParameterByName(id);
+    if (index >= 0 && parameters.CanParameterBeAutomated(index)) return true;
+    id = parameters.GetParameterID(0);
+    return false;
 }
 
 bool EkAudioPlugin::InterpolationPrepare(int frames) {

@@ -47,11 +47,16 @@ intptr_t EkPlugin::Dispatch(int32_t command, EkServiceArguments& arguments) {
     case LoadSettingsCommand:
         LoadSettings(*arguments.Pointer<EkXMLItem>(0));
         return 0;
-    case 13:
-        return 0; // known to all modules, used by none
+    case HostCommand13:
+        OnHostCommand13();
+        return 0;
+    case QueryValueCommand:
+        return QueryHostValue(arguments.Pointer<void>(0));
     case RandomizeCommand:
         GenerateRandomSettings(*arguments.Pointer<double>(0));
         return 0;
+    case HostCommand20:
+        return OnHostCommand20(arguments.slots[0].value, arguments.slots[1].value);
     default:
         return -1;
     }
@@ -139,17 +144,19 @@ intptr_t EkAudioEffectPlugin::Dispatch(int32_t command, EkServiceArguments& argu
         return 0;
     }
     case CanProcessCommand:
-        return 1;
+        return CanProcess();
     case GetLatencyCommand:
         return GetLatency();
-    case 104:
-        return 0; // like 107 known to all modules, used by none
+    case AudioCommand104:
+        OnAudioCommand104(arguments.slots[0].value);
+        return 0;
     case QueryOptionCommand:
         return QueryEffectOption();
     case ProcessUpdateCommand:
         ProcessUpdate();
         return 0;
-    case 107:
+    case AudioCommand107:
+        OnAudioCommand107();
         return 0;
     default:
         return EkPlugin::Dispatch(command, arguments);

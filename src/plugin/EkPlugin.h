@@ -58,7 +58,10 @@ class EkPlugin : public EkObject {
         GetInstanceCommand = 7,      // -> the module
         SaveSettingsCommand = 11,    // EkXMLItem*
         LoadSettingsCommand = 12,    // EkXMLItem*
-        RandomizeCommand = 15,       // double*
+        HostCommand13 = 13,
+        QueryValueCommand = 14, // pointer -> the answer
+        RandomizeCommand = 15,  // double*
+        HostCommand20 = 20,     // two values
     };
 
     EkPlugin() = default;
@@ -91,6 +94,11 @@ class EkPlugin : public EkObject {
     virtual void GenerateRandomSettings(double amount);
     virtual void RandomizeSpecialParameters();
     virtual void RandomizeParameterPresets();
+
+    // Commands whose meaning is up to the module.
+    virtual void OnHostCommand13() {}
+    virtual intptr_t QueryHostValue(void* /*value*/) { return -1; }
+    virtual intptr_t OnHostCommand20(intptr_t /*first*/, intptr_t /*second*/) { return -1; }
 
     // A change of the parameters waits for the next block; whoever finds the mark takes it and recomputes.
     void MarkChanged() { changed.store(true, std::memory_order_release); }
@@ -125,8 +133,10 @@ class EkAudioEffectPlugin : public EkPlugin {
         ProcessCommand = 101,   // unused, inputs, outputs, frames
         CanProcessCommand = 102,
         GetLatencyCommand = 103,
+        AudioCommand104 = 104, // value
         QueryOptionCommand = 105,
         ProcessUpdateCommand = 106,
+        AudioCommand107 = 107,
     };
 
     intptr_t Dispatch(int32_t command, EkServiceArguments& arguments) override;
@@ -143,8 +153,12 @@ class EkAudioEffectPlugin : public EkPlugin {
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}
+    virtual bool CanProcess() const { return true; }
     virtual int GetLatency() const { return 0; }        // samples
     virtual int QueryEffectOption() const { return 0; } // samples of tail
+    // Up to the module.
+    virtual void OnAudioCommand104(intptr_t /*value*/) {}
+    virtual void OnAudioCommand107() {}
 
   protected:
     // The linear gain of a level parameter over a block, times a factor: start + step * frame. False when it

@@ -26,7 +26,8 @@ void EkPluginHost::DetachPanel(void* panel) {
 }
 
 intptr_t EkPluginHost::HostDispatch(int32_t command, EkServiceArguments& arguments) {
-    if (command < 1 || command >= noticeCount) return -1;
+    if (command == 0) return QueryHostValue(arguments.slots[0].value);
+    if (command < 0 || command >= noticeCount) return -1;
     if (onNotice[command]) onNotice[command](arguments.slots[0].value);
     return 0;
 }

@@ -8,11 +8,12 @@
 // The host side of one effect module: owns the module, sends it commands, and takes what it has to say.
 class EkPluginHost {
   public:
+    // What a module has to say, with no lock held and never on the audio thread.
     enum Notice : int32_t {
         GroupLoaded = 2,
-        DropTemporaryParameters = 4,
-        RebuildParameters = 5,
-        AttachEditors = 6,
+        DropTemporaryParameters = 4, // afterwards nobody reaches them any more, and they may go
+        RebuildParameters = 5,       // there are others
+        AttachEditors = 6,           // the models have new ones
         BlockSizeChanged = 7,
     };
     static constexpr int noticeCount = 8; // 1 to 7 are in use
@@ -37,6 +38,7 @@ class EkPluginHost {
   protected:
     // What the module asks; -1 for what is not known.
     virtual intptr_t HostDispatch(int32_t command, EkServiceArguments& arguments);
+    virtual intptr_t QueryHostValue(intptr_t /*value*/) { return -1; }
 
   private:
     friend class EkPluginSystem;

@@ -43,11 +43,15 @@ int ParameterNames::Find(const Table& table, std::u16string_view name) {
 
 int ParameterNames::FindOld(std::u16string_view name) const {
     if (name.empty() || name.size() > longestName) return -1;
-    int best = Find(name);
+    const int index = Find(name);
+    return index >= 0 ? index : Find(byPlainName, MoveParenthesesForward(EkString(name)));
+}
+
+int ParameterNames::FindSimilar(std::u16string_view name) const {
+    if (name.empty() || name.size() > longestName) return -1;
+    int best = FindOld(name);
     if (best >= 0) return best;
     const EkString plain = MoveParenthesesForward(EkString(name));
-    best = Find(byPlainName, plain);
-    if (best >= 0) return best;
     // Among equally similar names the first parameter comes last: it is the input gain, which every plug-in
     // has.
     int bestScore = 0;

@@ -12,11 +12,14 @@ class ParameterNames {
     ParameterNames() = default;
     explicit ParameterNames(std::vector<EkString> names);
 
+    int GetCount() const { return int(names.size()); }
     const EkString& Get(int index) const { return names[size_t(index)]; }
     // -1 when there is none. The names of the first band may come without "Band 1".
     int Find(std::u16string_view name) const { return Find(byName, name); }
-    // Also understands how older versions wrote the names, and takes the most similar one at last.
+    // Also understands how older versions wrote the names.
     int FindOld(std::u16string_view name) const;
+    // And takes the most similar one at last.
+    int FindSimilar(std::u16string_view name) const;
 
   private:
     using Table = std::map<EkString, int, EkTextLess>;

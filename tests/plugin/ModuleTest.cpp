@@ -35,6 +35,35 @@ TEST(Module, IsDrivenThroughItsInterfaceFunctionAlone) {
     call(EkPlugin::DestroyCommand, {});
 }
 
+TEST(Module, MayGiveSomeCommandsAMeaning) {
+    struct Talking : TestModule {
+        void OnHostCommand13() override { heard += 13; }
+        intptr_t QueryHostValue(void* value) override { return *static_cast<int*>(value); }
+        intptr_t OnHostCommand20(intptr_t first, intptr_t second) override { return 10 * first + second; }
+        void OnAudioCommand104(intptr_t value) override { heard += value; }
+        void OnAudioCommand107() override { heard += 107; }
+        intptr_t heard = 0;
+    } talking;
+    TestModule silent;
+    int number = 42;
+    struct {
+        int command;
+        EkServiceArguments arguments;
+        intptr_t answer, silence;
+    } cases[] = {
+        {13, {}, 0, 0},
+        {14, EkServiceArguments(&number), 42, -1},
+        {20, EkServiceArguments(7, 8), 78, -1},
+        {104, EkServiceArguments(1000), 0, 0},
+        {107, {}, 0, 0},
+    };
+    for (auto& row : cases) {
+        EXPECT_EQ(talking.Dispatch(row.command, row.arguments), row.answer) << row.command;
+        EXPECT_EQ(silent.Dispatch(row.command, row.arguments), row.silence) << row.command;
+    }
+    EXPECT_EQ(talking.heard, 13 + 1000 + 107);
+}
+
 // Whoever changes a value leaves a mark; whoever takes the mark must see the value, or find the next mark.
 TEST(Module, TheLastValueIsAlwaysInEffect) {
     struct Recomputing : TestModule {
