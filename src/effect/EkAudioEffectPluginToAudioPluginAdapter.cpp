@@ -34,7 +34,9 @@ std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& 
         DestroyTemporaryAutomationAdapters();
     };
     host.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
-    host.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) { AttachEditors(); };
+    host.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) {
+        if (hasTemporaryParameters) AttachEditors();
+    };
     host.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
         ReinitialisationScope scope(*this);
         UpdateEffectBlockSize();
@@ -57,12 +59,6 @@ void Adapter::ActualiseParameterLinks() {
     }
     NeedUpdateEditor(EditorChange::State);
     AttachEditors();
-}
-
-void Adapter::AttachEditors() {
-    if (!hasTemporaryParameters) return;
-    EkSynchronizerGuard guard(settingsLock);
-    for (const auto& adapter : GetAutomationAdapters()) adapter->AttachEditor();
 }
 
 void Adapter::UpdateEffectBlockSize() {

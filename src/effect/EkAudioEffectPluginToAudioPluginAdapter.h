@@ -67,7 +67,6 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // The modules have other temporary parameters: takes these, and whatever moves parameters finds its own
     // by their names again.
     void ActualiseParameterLinks();
-    void AttachEditors();
     void UpdateEffectBlockSize();
 
     struct Module {

@@ -180,7 +180,14 @@ void EkAudioPlugin::Store(const EkStoreContext& context) {
 
 bool EkAudioPlugin::CreateEditor() {
     EkSynchronizerGuard guard(settingsLock);
-    return editorLink && !editorLink->IsOpen() && editorLink->Create();
+    if (!editorLink || editorLink->IsOpen() || !editorLink->Create()) return false;
+    AttachEditors();
+    return true;
+}
+
+void EkAudioPlugin::AttachEditors() {
+    EkSynchronizerGuard guard(settingsLock);
+    for (const auto& adapter : adapters) adapter->AttachEditor();
 }
 
 void EkAudioPlugin::PrepareEditorWindow() {
@@ -193,6 +200,7 @@ bool EkAudioPlugin::RecreateEditor() {
     if (!editorLink || !editorLink->IsOpen()) return CreateEditor();
     OnEditorDestroyed();
     if (!editorLink->Rebuild()) return false;
+    AttachEditors();
     PrepareEditorWindow();
     return true;
 }

@@ -194,7 +194,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // After adapters were added or removed: sorts them by tag and gives each its place.
     void RenumberAutomationAdapters();
     void DestroyTemporaryAutomationAdapters();
-    // Under the settings lock, as long as there are temporary ones.
+    // Under the settings lock when there may be temporary ones.
     const std::vector<std::shared_ptr<AutomationAdapter>>& GetAutomationAdapters() const { return adapters; }
 
     int GetParameterCount() const override { return int(hostParameters.size()); }
@@ -309,6 +309,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Editor's thread, every 50 ms while the editor is open.
     virtual void ProcessUpdate() {}
     virtual void OnEditorDestroyed() {}
+    // Whoever has a model with an editor listens to that from now on.
+    void AttachEditors();
 
     // The longest parts that a block is cut into; set in PrepareBlock.
     int subBlockLimit = std::numeric_limits<int>::max();
@@ -321,7 +323,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     template <class Change> void Request(Change&& change);
 
     // What the call gives for a parameter's adapter and its index there; `none` when there is no parameter.
-    template <class Result, class Call> Result Ask(int index, Result none, Call&& call) const;
+    template <class Result, class Call> Result Ask(int index, Result none, Call call) const;
+    template <class Result, class Call> Result AskTemporary(int index, Result none, Call call) const;
     std::shared_ptr<const ParameterNames> GetParameterNames() const;
     const float* FindInput(const float* const* inputs, int bus, int channel) const;
     void ProcessBlock(const float* const* inputs, float* const* outputs, int frames, bool replacing);

@@ -6,7 +6,8 @@
 // Parameters by number, each with a position of 0..1. The plug-in shows all of them as the one list that the
 // host knows; each of its adapters serves a few of them, numbered from 0.
 //
-// Setting and reading a position takes no lock and may happen on any thread.
+// Setting and reading a position may happen on any thread. It takes no lock, unless the parameter is
+// temporary or belongs to a model.
 class EkAudioPluginAutomation {
   public:
     // Whether a change tells those who depend on it, or whether the caller takes care of that.

@@ -43,19 +43,23 @@ void EkAudioPlugin::DestroyTemporaryAutomationAdapters() {
     RenumberAutomationAdapters();
 }
 
-template <class Result, class Call> Result EkAudioPlugin::Ask(int index, Result none, Call&& call) const {
-    if (index < 0) return none;
-    size_t place = size_t(index);
-    if (place < hostParameters.size())
-        return call(*hostParameters[place].adapter, hostParameters[place].index);
-    place -= hostParameters.size();
+template <class Result, class Call> Result EkAudioPlugin::Ask(int index, Result none, Call call) const {
+    if (size_t(index) >= hostParameters.size()) return AskTemporary(index, none, call);
+    const HostParameter& parameter = hostParameters[size_t(index)];
+    return call(*parameter.adapter, parameter.index);
+}
+
+// Apart from the above, which would otherwise pay for the lock.
+template <class Result, class Call>
+[[gnu::noinline]] Result EkAudioPlugin::AskTemporary(int index, Result none, Call call) const {
     EkSynchronizerGuard guard(processingLock);
-    if (place >= temporaryParameters.size()) return none;
+    const size_t place = size_t(index) - hostParameters.size();
+    if (index < 0 || place >= temporaryParameters.size()) return none;
     return call(*temporaryParameters[place].adapter, temporaryParameters[place].index);
 }
 
 void EkAudioPlugin::SetParameter(int index, double position, Notify notify) {
-    Ask(index, false, [&](AutomationAdapter& adapter, int own) {
+    Ask(index, false, [=](AutomationAdapter& adapter, int own) {
         adapter.SetParameter(own, position, notify);
         return true;
     });

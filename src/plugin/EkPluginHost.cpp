@@ -2,6 +2,8 @@
 
 EkPluginHost::~EkPluginHost() {
     if (!instance) return;
+    // Those who listened are on their way out as well.
+    for (auto& notice : onNotice) notice = nullptr;
     EkServiceArguments none;
     Send(EkPlugin::DestroyCommand, none);
 }

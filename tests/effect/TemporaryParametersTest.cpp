@@ -10,6 +10,7 @@ namespace {
 // An engine that has other parameters at run time. They go as soon as it has said so.
 struct ChangingModule : TestModule {
     ChangingModule() { info.flags |= EkPluginInfo::HasTemporaryParameters; }
+    ~ChangingModule() override { Tell(EkPluginHost::DropTemporaryParameters); }
 
     void Tell(EkPluginHost::Notice notice) {
         EkServiceArguments none;
@@ -48,7 +49,7 @@ class ChangingPlugin : public EkAudioEffectPluginToAudioPluginAdapter {
     }
     ~ChangingPlugin() override { Unbind(); }
 
-    // The link of the first macro and the slots all follow "way".
+    // A macro, a MIDI controller and a note all move this parameter.
     void LinkAll(const EkString& name) {
         macros[0].Edit([&](MacroSettings& settings) {
             MacroLinkSettings& link = settings.links[0];
@@ -165,24 +166,14 @@ TEST(TemporaryParameters, ComeAndGoWhileEverythingRuns) {
 }
 
 TEST(TemporaryParameters, OfModelsHearTheirEditorsAnew) {
-    struct Own : EkAudioPlugin::AutomationAdapter {
-        void SetParameter(int, double, Notify) override {}
-        double GetParameter(int) const override { return 0; }
-        EkString GetParameterName(int) const override { return u"Own"; }
-        EkString GetParameterValueName(int) const override { return {}; }
-        EkString GetParameterValueNameFrom01(int, double) const override { return {}; }
-        double ParseParameterValueName(int, std::u16string_view) const override { return 0; }
-        EkPluginParameter::Type GetParameterType(int) const override { return EkPluginParameter::Real; }
-        double GetParameterDefaultValue(int) const override { return 0; }
-        void AttachEditor() override { ++attached; }
-        int attached = 0;
-    } own;
+    EkPluginParameter record;
+    ModelAdapter own(record);
     EkPluginSpecialParameter special{EkPluginSpecialParameter::Adapter, {}, {}, {}, &own};
     ChangingPlugin plugin;
     plugin.module->info.temporarySpecialParameters.Add(&special);
     plugin.module->Replace({});
     EXPECT_EQ(own.attached, 1);
-    EXPECT_GE(plugin.FindParameterByName(u"Engine - Own"), plugin.GetParameterCount());
+    EXPECT_GE(plugin.FindParameterByName(u"Engine - Model"), plugin.GetParameterCount());
     plugin.module->Tell(EkPluginHost::AttachEditors);
     EXPECT_EQ(own.attached, 2);
 }

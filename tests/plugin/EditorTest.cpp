@@ -62,8 +62,14 @@ TEST(Editor, OpensOnceAndOnlyWithALink) {
     EXPECT_FALSE(plugin.RecreateEditor());
     Editor editor;
     plugin.editorLink = &editor;
+    EkPluginParameter record;
+    const auto model = std::make_shared<ModelAdapter>(record);
+    plugin.AddAutomationAdapter(model);
     EXPECT_TRUE(plugin.CreateEditor());
     EXPECT_FALSE(plugin.CreateEditor());
+    EXPECT_EQ(model->attached, 1);
     plugin.DestroyEditor();
     EXPECT_TRUE(plugin.RecreateEditor());
+    EXPECT_TRUE(plugin.RecreateEditor());
+    EXPECT_EQ(model->attached, 3);
 }

@@ -63,6 +63,15 @@ class TestModule : public EkAudioEffectPlugin {
     int latency = 0;
 };
 
+// An adapter of the module's own, for a model that has an editor.
+struct ModelAdapter final : ParameterMainBase {
+    explicit ModelAdapter(EkPluginParameter& record)
+        : ParameterMainBase(DefineRealParameter(record, u"Model", u"", u"", 0, 1, 0)) {}
+    void OnChange(Notify) override {}
+    void AttachEditor() override { ++attached; }
+    int attached = 0;
+};
+
 // A plug-in around one test module, as a host gets it.
 class TestPlugin : public EkAudioPlugin {
   public:
