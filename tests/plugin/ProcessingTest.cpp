@@ -230,6 +230,29 @@ TEST(Processing, HostBuffersOfAllKinds) {
     EXPECT_EQ(plugin.module.blocks, blocks);
 }
 
+TEST(Processing, ASecondOutputHasNothingToPassByWith) {
+    struct TwoOutputs : TestPlugin {
+        TwoOutputs() {
+            for (int i = 0; i < 2; ++i) outputChannelNames.Add(u"Second out");
+        }
+        void Process(const float* const* inputs, float* const* outputs, int frames) override {
+            TestPlugin::Process(inputs, outputs, frames);
+            for (int c = 0; c < 2; ++c) std::copy_n(outputs[c], frames, outputs[busStride + c]);
+        }
+    } plugin;
+    Host host(plugin);
+    std::vector<float> in(64, 0.25f), out(64), second(64);
+    const float* inputs[EkAudioPlugin::slotCount] = {in.data(), in.data()};
+    float* outputs[EkAudioPlugin::slotCount] = {out.data(), out.data()};
+    outputs[EkAudioPlugin::busStride + 1] = second.data();
+    plugin.ProcessAudio(inputs, outputs, 64, true);
+    EXPECT_EQ(second[63], 0.25f);
+    plugin.SetBypass(true);
+    for (int i = 0; i < 2; ++i) plugin.ProcessAudio(inputs, outputs, 64, true); // the first one fades
+    EXPECT_EQ(out[63], 0.25f);
+    EXPECT_EQ(second[63], 0);
+}
+
 TEST(Processing, SetUpWhilePlayingNeverGivesWrongSound) {
     TestPlugin plugin;
     Host host(plugin, 64);
