@@ -94,6 +94,25 @@ TEST(EkValue, PositionsOfWholeNumbersAreRounded) {
     EXPECT_EQ(value.FormatStep(17), u"17");
 }
 
+// Beyond the end a position is still another one than the present.
+TEST(EkValue, PositionsAndDefaultsBeyondTheRangeCountAsChanges) {
+    const EkString texts[] = {u"Off", u"Low", u"High"};
+    EkValueNumber<double> real(150.0, 0, 100);
+    EkValueNumber<int32_t> integer(100, 0, 100);
+    EkValueList list(2, texts);
+    for (EkValue* value :
+         {static_cast<EkValue*>(&real), static_cast<EkValue*>(&integer), static_cast<EkValue*>(&list)}) {
+        EXPECT_TRUE(value->SetNormalized(1.5));
+        EXPECT_FALSE(value->SetNormalized(1));
+        EXPECT_FALSE(value->Increment(1, 0));
+        EXPECT_EQ(value->GetNormalized(), 1);
+    }
+    EXPECT_TRUE(real.SetDefault()); // 150
+    real.maximum = 200;
+    real.SetDefault();
+    EXPECT_EQ(real.Get(), 150);
+}
+
 TEST(EkValue, FormatsShowAndRead) {
     EkValueNumber<double> gain(0, -24, 24);
     gain.format = u"{+0.2} dB";

@@ -16,7 +16,6 @@ class EkStorable {
     // The text as it is stored, which needs no unit.
     virtual EkString GetValueString() const = 0;
     virtual void SetValueString(std::u16string_view text) = 0;
-    // True when that changed the value.
     virtual bool SetDefault() = 0;
     virtual void Store(EkXMLItem& item) const;
     // Without the attribute the value returns to its default.
@@ -30,7 +29,8 @@ class EkStorable {
 // (selectors).
 //
 // A value is stored once for each change and always within its range, because the variable behind it may be
-// read by other threads at any time. Operations that change the value return whether it changed.
+// read by other threads at any time. Operations that change the value return whether it changed; SetDefault
+// and SetNormalized also return true when only its range kept the value where it was.
 class EkValue : public EkStorable {
   public:
     // Reads the range, default, steps and format that a control definition gives.

@@ -1,6 +1,5 @@
 #include "plugin/values/EkValueList.h"
 
-#include "foundation/Rounding.h"
 #include "io/EkXMLItem.h"
 
 #include <algorithm>
@@ -25,6 +24,12 @@ bool EkValueList::Set(int64_t index) {
     return changed;
 }
 
+bool EkValueList::Move(int index) {
+    const bool isOther = index != Get();
+    Set(index);
+    return isOther;
+}
+
 void EkValueList::LoadDefinition(const EkXMLItem& definition) {
     EkValue::LoadDefinition(definition);
     const EkString *initial = definition.FindAttribute(u"default"),
@@ -36,16 +41,12 @@ void EkValueList::LoadDefinition(const EkXMLItem& definition) {
     }
 }
 
-EkString EkValueList::FormatFrom01(double position) const {
-    return FormatStep(ToInteger(RoundHalfUp(position * (GetStepCount() - 1))));
-}
-
 double EkValueList::GetNormalized() const {
     return GetStepCount() > 1 ? double(Get()) / (GetStepCount() - 1) : 0;
 }
 
 bool EkValueList::SetNormalized(double position) {
-    return !std::isnan(position) && Set(ToInteger(RoundHalfUp(position * (GetStepCount() - 1))));
+    return !std::isnan(position) && Move(FromPosition(position));
 }
 
 bool EkValueList::SetText(std::u16string_view text) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/EkEnumerations.h"
+#include "foundation/Rounding.h"
 #include "plugin/values/EkValue.h"
 #include "plugin/values/EkValueBinding.h"
 
@@ -15,17 +16,17 @@ class EkValueList : public EkValue {
     EkValueList(EkValueBinding<int32_t> binding, const EkEnumNameTable& names);
 
     int Get() const { return binding.Get(); }
-    // Limits the index first.
+    // Limits the index first. True when the value changed.
     bool Set(int64_t index);
 
     EkString GetValueString() const override { return GetText(); }
     void SetValueString(std::u16string_view text) override { SetText(text); }
-    bool SetDefault() override { return Set(defaultIndex); }
+    bool SetDefault() override { return Move(defaultIndex); }
     void LoadDefinition(const EkXMLItem& definition) override;
     const EkCharFilter::Interface& GetCharFilter() const override { return EkCharFilter::AllFilter; }
     EkString GetText() const override { return FormatStep(Get()); }
     bool SetText(std::u16string_view text) override;
-    EkString FormatFrom01(double position) const override;
+    EkString FormatFrom01(double position) const override { return FormatStep(FromPosition(position)); }
     void Clamp() override { Set(Get()); }
     // One further, however fast the key repeats.
     bool Increment(int direction, int) override { return Step(direction); }
@@ -39,6 +40,10 @@ class EkValueList : public EkValue {
     int defaultIndex = 0;
 
   private:
+    // The same, but true whenever another index was asked for.
+    bool Move(int index);
+    int FromPosition(double position) const { return ToInteger(position * (GetStepCount() - 1) + 0.5); }
+
     EkValueBinding<int32_t> binding;
     const std::vector<EkString> texts; // empty when the names are someone else's
     const EkEnumNameTable names;

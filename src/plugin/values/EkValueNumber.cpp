@@ -35,7 +35,7 @@ template <class Number> EkValueNumber<Number>::EkValueNumber(EkValueBinding<Numb
                                                              Number maximum, const EkUnit* unit)
     : minimum(minimum), maximum(maximum), unit(unit), binding(binding) {
     Set(Get());
-    defaultValue = Get();
+    defaultValue = binding.Get(); // as it was given, unless it is a variable
     increment = Narrow<Number>((Wide<Number>(maximum) - minimum) / 1000);
     if (increment <= 0) increment = 1;
     maximumIncrement = Narrow<Number>(Wide<Number>(increment) * 10);
@@ -57,6 +57,12 @@ template <class Number> bool EkValueNumber<Number>::Set(Number number) {
     const bool changed = number != Get();
     if (changed) binding.Set(number);
     return changed;
+}
+
+template <class Number> bool EkValueNumber<Number>::Move(Number number) {
+    const bool isOther = number != Get();
+    Set(number);
+    return isOther;
 }
 
 template <class Number> EkString EkValueNumber<Number>::GetValueString() const {
@@ -149,7 +155,7 @@ template <class Number> Number EkValueNumber<Number>::FromPosition(double positi
 }
 
 template <class Number> bool EkValueNumber<Number>::SetNormalized(double position) {
-    return !std::isnan(position) && Set(FromPosition(position));
+    return !std::isnan(position) && Move(FromPosition(position));
 }
 
 template <class Number> int EkValueNumber<Number>::GetStepCount() const {

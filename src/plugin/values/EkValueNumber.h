@@ -12,12 +12,12 @@ template <class Number> class EkValueNumber : public EkValue {
                   const EkUnit* unit = nullptr);
 
     Number Get() const { return binding.Get(); }
-    // Limits the number first.
+    // Limits the number first. True when the value changed.
     bool Set(Number number);
 
     EkString GetValueString() const override;
     void SetValueString(std::u16string_view text) override;
-    bool SetDefault() override { return Set(defaultValue); }
+    bool SetDefault() override { return Move(defaultValue); }
     void Store(EkXMLItem& item) const override;
     void LoadDefinition(const EkXMLItem& definition) override;
     const EkCharFilter::Interface& GetCharFilter() const override;
@@ -45,6 +45,8 @@ template <class Number> class EkValueNumber : public EkValue {
     void SetIncrements(Number fine, Number coarse);
 
   private:
+    // The same, but true whenever another number was asked for.
+    bool Move(Number number);
     EkString Format(Number number) const;
 
     EkValueBinding<Number> binding;
