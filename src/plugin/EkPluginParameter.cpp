@@ -104,8 +104,10 @@ EkString EkPluginParameter::FormatValue(double value) const {
 std::optional<double> EkPluginParameter::ParseValue(std::u16string_view request) const {
     if (unit) return unit->FromText(request);
     const auto find = [&](std::span<const EkString> words) -> std::optional<double> {
+        EkString typed(request);
+        typed.Trim();
         for (size_t i = 0; i < words.size(); ++i)
-            if (CompareTextNoCase(words[i], request) == 0) return double(i);
+            if (CompareTextNoCase(words[i], typed) == 0) return double(i);
         return {};
     };
     switch (type) {

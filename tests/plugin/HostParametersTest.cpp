@@ -125,7 +125,7 @@ TEST(HostParameters, DamagedNamesCostNoTime) {
 TEST(HostParameters, TypedTextsBecomePositions) {
     TestPlugin plugin;
     EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Gain, u"+3.00 dB"), 0.5625);
-    EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Inverted, u"On"), 1);
+    EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Inverted, u"On "), 1); // as typed
     EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Color, u"25.0%"), 0.25);
     EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Shape, u"logarithmic"), 1);
     EXPECT_EQ(plugin.ParseParameterValueName(TestModule::Shape, u"none of these"), 0);
