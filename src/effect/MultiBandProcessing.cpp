@@ -262,5 +262,5 @@ void MultiBand::SetLatency(int samples) {
 int MultiBand::QueryEffectOption() const {
     const int tail = bands[0].engine->QueryEffectOption() + master->QueryEffectOption();
     if (GetBandCount() < 2) return tail;
-    return tail + (split.IsLinearPhase() ? 4098 : 4096);
+    return tail + (split.GetLatency() > 0 ? 4098 : 4096);
 }

@@ -110,7 +110,7 @@ void EkAudioPlugin::SendAutomation(int index, double position) {
 
 int EkAudioPlugin::GetTailSamples() const {
     constexpr int ofOversampling = 16384;
-    const int samples = QueryEffectOption(), factor = format.factor;
+    const int samples = QueryEffectOption(), factor = presentFactor;
     return (samples > 0 ? samples / factor : samples) + (factor > 1 ? ofOversampling : 0);
 }
 

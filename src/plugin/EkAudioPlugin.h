@@ -154,7 +154,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     // What the host is told, in its samples. Any thread.
     int GetTotalLatency() const { return totalLatency; }
-    int GetTailSamples() const;
+    int GetTailSamples() const; // -1: it never ends
     // When the effect asks for another latency than it has: fits all delays while sound runs on. The caller
     // then calls UpdateLatency with no lock held. False when there was nothing to do.
     bool FitLatency();
@@ -289,7 +289,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     virtual int GetLatency() const { return 0; }
     // Processing: from the next block on the effect delays by so much.
     virtual void SetLatency(int /*samples*/) {}
-    virtual int QueryEffectOption() const { return -1; } // samples of tail at the engine's rate
+    // Samples of tail at the engine's rate. Any thread.
+    virtual int QueryEffectOption() const { return -1; }
 
     // Processing, on the audio thread: before and after each block of the host.
     virtual void PrepareBlock(int /*frames*/) {}
@@ -343,6 +344,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void InterpolationFinish();
 
     Format format;
+    std::atomic<int> presentFactor{1}; // of the format, for other threads
     int filterLatency = 0;
     std::atomic<int> engineLatency{0}, totalLatency{0}, reportedLatency{0}; // samples; the first at its rate
     int reinitialisations = 0;                                              // nested scopes; under their lock

@@ -162,6 +162,7 @@ void EkAudioPlugin::InitProcessing() {
 
     format = requested;
     format.engineRate = format.hostRate * format.factor;
+    presentFactor = format.factor;
     midiRate = format.hostRate;
     format.inputBuses = std::min(GetInputBusCount(), slotCount / busStride);
     format.outputBuses = std::min(GetOutputBusCount(), slotCount / busStride);

@@ -136,6 +136,21 @@ TEST(Split, LatencyIsTheWayOfAnImpulse) {
     }
 }
 
+// Hosts play on for so long after the last sound.
+TEST(Split, TellsItsTail) {
+    const struct {
+        int factor, bandCount;
+        bool linearPhase;
+        int tail;
+    } cases[] = {{1, 1, false, 0}, {1, 3, false, 4096}, {1, 3, true, 4098}, {4, 3, false, 17408}};
+    for (const auto& row : cases) {
+        TransparentHost host;
+        host.Configure(row.bandCount, {EkCrossoverType::Slope24, row.linearPhase});
+        host.plugin.SetUpsampling(row.factor);
+        EXPECT_EQ(host.plugin.GetTailSamples(), row.tail);
+    }
+}
+
 // The channel that is left out comes back in step with the one that is split.
 TEST(Split, BothSidesStayAlikeWhenOneIsLimited) {
     TransparentHost host;

@@ -368,6 +368,8 @@ TEST_F(Vst3, LivesThroughABusyHost) {
                 plugin.controller->setParamNormalized(id, round / 2000.0);
                 plugin.controller->getParamNormalized(id);
                 GetText(id, 0.5);
+                plugin.processor->getTailSamples();
+                plugin.processor->getLatencySamples();
             }
         });
     for (int round = 0; round < 20; ++round) EXPECT_EQ(Load(Save()), kResultOk);
