@@ -7,7 +7,7 @@
 struct EkNoteEvent {
     int32_t time = 0;    // frame of the block
     double position = 0; // quarter notes
-    int32_t channel = 0; // 0..15
+    int32_t channel = 0; // 0..15; 16 for notes that come from elsewhere
     int32_t note = 0;    // 0..127
     double velocity = 0; // 0..1
     bool on = false;
@@ -73,7 +73,7 @@ class EkMIDIProcessor : public EkMIDIProcessorBase, public EkMIDIState {
     virtual void SendMIDIEvent(int /*time*/, const uint8_t* /*message*/) {}
 
   private:
-    static constexpr int channels = 16, notes = 128;
+    static constexpr int channels = 17, notes = 128;
 
     void SetSustain(int time, double position, int channel, bool down);
     void Release(int time, double position, int channel, int note);

@@ -67,9 +67,11 @@ TEST_F(MIDI, AllNotesOffReleasesEverything) {
     Send(0x90, 60, 100);
     Send(0x90, 60, 100);
     Send(0x93, 61, 100);
+    const EkNoteEvent other{.channel = 16, .note = 62, .on = true};
+    processor.ProcessNotePerform(other);
     Heard();
     Send(0xB0, 123, 0);
-    EXPECT_EQ(Heard(), "-60:1 -60:0 -61:0 ");
+    EXPECT_EQ(Heard(), "-60:1 -60:0 -61:0 -62:0 ");
 }
 
 TEST_F(MIDI, NumbersBeyondTheTablesAreIgnored) {
