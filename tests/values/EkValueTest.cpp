@@ -82,7 +82,7 @@ TEST(EkValue, KeysAndWheelMoveBySteps) {
 
 TEST(EkValue, PositionsOfWholeNumbersAreRounded) {
     EkValueNumber<int32_t> value(7, 0, 100);
-    const std::pair<double, int> positions[] = {{0.5, 50}, {0.004, 0}, {0.005, 1}, {1.5, 100}};
+    const std::pair<double, int> positions[] = {{0.5, 50}, {0.004, 0}, {0.005, 1}, {0.155, 16}, {1.5, 100}};
     for (const auto& [position, result] : positions) {
         value.SetNormalized(position);
         EXPECT_EQ(value.Get(), result) << position;

@@ -150,7 +150,9 @@ template <class Number> double EkValueNumber<Number>::GetNormalized() const {
 }
 
 template <class Number> Number EkValueNumber<Number>::FromPosition(double position) const {
-    const Wide<Number> first = minimum, way = (maximum - first) * position;
+    const Wide<Number> first = minimum;
+    // No more exact than the position is: 0.155 of 100 is 15.5, which counts as 16.
+    const double way = double(maximum - first) * position;
     return Narrow<Number>(first + (IsInteger<Number> ? std::trunc(way + 0.5) : way));
 }
 
