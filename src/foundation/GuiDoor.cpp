@@ -22,12 +22,12 @@ constexpr auto patience = std::chrono::milliseconds(500);
 
 bool IsLongAgo(Clock::time_point time) { return Clock::now() - time > patience; }
 
-struct Gate {
+} // namespace
+
+struct GuiGate {
     std::mutex mutex;
     std::atomic<pthread_t> owner{0}; // 0: nobody
-    // All below only for the owner.
-    int levels = 0;
-    const GuiDoor* outermost = nullptr;
+    int levels = 0;                  // only for the owner
 
     bool IsHeld() const { return owner.load(std::memory_order_relaxed) == pthread_self(); }
     bool Enter(GuiDoor::Waiting waiting) {
@@ -43,16 +43,23 @@ struct Gate {
     }
     void LeaveAll() {
         levels = 0;
-        outermost = nullptr;
         owner.store(0, std::memory_order_relaxed);
         mutex.unlock();
     }
 };
 
-constinit Gate gate;
+namespace {
+
+constinit GuiGate ownGate;
+constinit std::atomic<GuiGate*> gate{&ownGate};
+constinit thread_local const GuiDoor* outermost = nullptr; // of this thread's open doors
 constinit std::atomic<Clock::time_point> lastDoor{};
 
 } // namespace
+
+GuiGate& GetGuiGate() { return *gate.load(std::memory_order_relaxed); }
+
+void SetGuiGate(GuiGate* other) { gate.store(other ? other : &ownGate, std::memory_order_relaxed); }
 
 // All members under the lock of `HostCalls`.
 struct GuiInstance::State {
@@ -158,8 +165,8 @@ void MakeWaitingHostCalls() {
 }
 
 GuiDoor::GuiDoor(GuiInstance& instance, Waiting waiting)
-    : instance(instance.state), open(gate.Enter(waiting)) {
-    if (open && gate.levels == 1) gate.outermost = this;
+    : instance(instance.state), open(GetGuiGate().Enter(waiting)) {
+    if (open && !outermost) outermost = this;
     // A door that stays shut is a sign of life, too.
     lastDoor = Clock::now();
     std::lock_guard lock(GetHostCalls().mutex);
@@ -167,14 +174,16 @@ GuiDoor::GuiDoor(GuiInstance& instance, Waiting waiting)
     this->instance->doors += open;
 }
 
-GuiDoor::GuiDoor(Waiting waiting) : open(gate.Enter(waiting)) {
-    if (open && gate.levels == 1) gate.outermost = this;
+GuiDoor::GuiDoor(Waiting waiting) : open(GetGuiGate().Enter(waiting)) {
+    if (open && !outermost) outermost = this;
 }
 
 GuiDoor::~GuiDoor() {
     if (!open) return;
-    const bool last = --gate.levels == 0;
-    if (last) gate.LeaveAll();
+    if (outermost == this) outermost = nullptr;
+    GuiGate& entered = GetGuiGate();
+    const bool last = --entered.levels == 0;
+    if (last) entered.LeaveAll();
     if (!instance) return;
     lastDoor = Clock::now();
     {
@@ -185,23 +194,21 @@ GuiDoor::~GuiDoor() {
     if (last) MakeCalls(*instance, false);
 }
 
-bool GuiDoor::IsHeld() { return gate.IsHeld(); }
+bool GuiDoor::IsHeld() { return GetGuiGate().IsHeld(); }
 
 bool GuiDoor::IsQuiet() { return IsLongAgo(lastDoor); }
 
 GuiPause::GuiPause() {
     if (!GuiDoor::IsHeld()) return;
-    levels = gate.levels;
-    outermost = gate.outermost;
-    gate.LeaveAll();
-    if (!outermost->instance) return;
+    levels = GetGuiGate().levels;
+    GetGuiGate().LeaveAll();
+    if (!outermost || !outermost->instance) return;
     lastDoor = Clock::now();
     MakeCalls(*outermost->instance, false);
 }
 
 GuiPause::~GuiPause() {
     if (levels == 0) return;
-    gate.Enter(GuiDoor::Wait);
-    gate.levels = levels;
-    gate.outermost = outermost;
+    GetGuiGate().Enter(GuiDoor::Wait);
+    GetGuiGate().levels = levels;
 }

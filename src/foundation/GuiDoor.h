@@ -27,6 +27,12 @@
 //
 // The host may end the instance during a call, so look afterwards whether it still lives.
 
+// The gate itself. Modules that share windows share it, too.
+struct GuiGate;
+GuiGate& GetGuiGate();
+// Null: the module's own again. Only while nobody uses either.
+void SetGuiGate(GuiGate* other);
+
 // One plug-in instance as the gate sees it. A member of what stands for the instance towards its host.
 class GuiInstance {
   public:
@@ -102,6 +108,5 @@ class GuiPause {
     GuiPause& operator=(const GuiPause&) = delete;
 
   private:
-    const GuiDoor* outermost = nullptr;
     int levels = 0;
 };

@@ -1,33 +1,17 @@
 #include "gui/EkControlInvalidator.h"
 
-#include "foundation/Lasting.h"
 #include "gui/EkWindows.h"
 
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 
-namespace {
-
-struct Invalidators {
-    EkLock lock;
-    EkList<EkControlInvalidator*> list;
-};
-
-Invalidators& GetInvalidators() { return Lasting<Invalidators>(); }
-
-} // namespace
-
 EkControlInvalidator::EkControlInvalidator(EkControl* owner) : owner(owner) {
     repaint.AddHandler(*this, &EkControlInvalidator::OnInvalidateHandler);
-    EkSynchronizerGuard guard(GetInvalidators().lock);
-    GetInvalidators().list.Add(this);
+    EkWindows::Get().helper.Add(*this);
 }
 
-EkControlInvalidator::~EkControlInvalidator() {
-    EkSynchronizerGuard guard(GetInvalidators().lock);
-    std::erase(GetInvalidators().list, this);
-}
+EkControlInvalidator::~EkControlInvalidator() { EkWindows::Get().helper.Remove(*this); }
 
 // On the helper thread. The owner lives as long as this one stands in the list.
 void EkControlInvalidator::Process() {
@@ -38,6 +22,16 @@ void EkControlInvalidator::Process() {
 void EkControlInvalidator::OnInvalidateHandler() {
     isPosted = false;
     if (isMarked.exchange(false)) owner->Invalidate();
+}
+
+void EkControlInvalidatorThread::Add(EkControlInvalidator& invalidator) {
+    EkSynchronizerGuard guard(invalidatorsLock);
+    invalidators.Add(&invalidator);
+}
+
+void EkControlInvalidatorThread::Remove(EkControlInvalidator& invalidator) {
+    EkSynchronizerGuard guard(invalidatorsLock);
+    std::erase(invalidators, &invalidator);
 }
 
 void EkControlInvalidatorThread::SetActive(bool active) {
@@ -86,8 +80,8 @@ int EkControlInvalidatorThread::Run() {
         if (!isActive) continue;
         if (time >= repaintPeriod) {
             time = 0;
-            EkSynchronizerGuard guard(GetInvalidators().lock);
-            for (EkControlInvalidator* const invalidator : GetInvalidators().list) invalidator->Process();
+            EkSynchronizerGuard guard(invalidatorsLock);
+            for (EkControlInvalidator* const invalidator : invalidators) invalidator->Process();
         }
         if (EkEventProcessor::GetGlobal().HasPosts()) EkWindows::Get().GetSystem()->Wake();
     }

@@ -20,7 +20,7 @@ class EkControlInvalidator : public EkEventTarget {
 
   private:
     friend class EkControlInvalidatorThread;
-    void Process();
+    virtual void Process();
     void OnInvalidateHandler();
 
     EkControl* const owner;
@@ -40,14 +40,18 @@ class EkControlInvalidatorThread final : public EkThread {
     void ServeClipboard(SystemClipboard& served);
     void Stop();
 
+    void Add(EkControlInvalidator& invalidator);
+    void Remove(EkControlInvalidator& invalidator);
+
   private:
-    friend class EkControlInvalidator;
     int Run() override;
-    void StartOrWake();
+    virtual void StartOrWake();
     void Wake();
     void Wait(int milliseconds);
 
     std::atomic<bool> isActive{false};
     std::atomic<SystemClipboard*> clipboard{nullptr};
     int wakeUp = -1; // an eventfd, until Stop
+    EkLock invalidatorsLock;
+    EkList<EkControlInvalidator*> invalidators;
 };

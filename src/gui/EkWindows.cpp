@@ -1,13 +1,24 @@
 #include "gui/EkWindows.h"
 
 #include "foundation/EkException.h"
-#include "foundation/GuiDoor.h"
 #include "foundation/Lasting.h"
 #include "gui/EkRenderer.h"
 #include "gui/PlainStyle.h"
 #include "gui/x11/X11WindowSystem.h"
 
-EkWindows& EkWindows::Get() { return Lasting<EkWindows>(); }
+namespace {
+constinit std::atomic<EkWindows*> shared{nullptr};
+} // namespace
+
+EkWindows& EkWindows::Get() {
+    EkWindows* const others = shared.load(std::memory_order_relaxed);
+    return others ? *others : Lasting<EkWindows>();
+}
+
+void EkWindows::Share(EkWindows* others) {
+    shared = others;
+    SetGuiGate(others ? &others->gate : nullptr);
+}
 
 bool EkWindows::Open() {
     if (!system) system = CreateX11WindowSystem();

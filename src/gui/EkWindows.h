@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/GuiDoor.h"
 #include "gui/EkControlInvalidator.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindowSystem.h"
@@ -14,20 +15,28 @@
 //     editor.Show();
 //     ...
 //     EkWindows::Get().Pump();     // every 16 to 40 ms, and whenever GetDescriptor is readable
+//
+// A module of the maker that another one has loaded uses the windows of that one. Both are of the same
+// version. What makes objects here that stay is virtual, so that their code is that of the module that has
+// the windows.
 class EkWindows {
   public:
     static EkWindows& Get();
+    // From now on another module's; null: the module's own again. Only while nobody uses either.
+    static void Share(EkWindows* others);
 
+    virtual ~EkWindows() = default;
     // Connects to the display unless that is done. False when there is none.
-    bool Open();
+    virtual bool Open();
     // With a window system of the caller's, for tests.
     void Open(std::unique_ptr<EkWindowSystem> system);
-    // At the end of the module, when all windows are gone.
+    // When all windows are gone.
     void Close();
+    std::atomic<int> modules{0}; // with instances; the last one closes this
     EkWindowSystem* GetSystem() const { return system.get(); }
 
     // Of all windows that have none of their own.
-    EkStyle& GetStyle();
+    virtual EkStyle& GetStyle();
     void SetStyle(std::unique_ptr<EkStyle> newStyle) { style = std::move(newStyle); }
 
     // Delivers what the user did, timers and posted events, then paints what has changed, each window once.
@@ -65,6 +74,7 @@ class EkWindows {
 
   private:
     friend class EkControl;
+    friend class EkControlInvalidator;
 
     struct Timer {
         EkControl* control;
@@ -83,6 +93,7 @@ class EkWindows {
     // Without `wait` it is put off while the last pixels are on their way.
     void PaintWindow(EkControl& window, bool wait);
 
+    GuiGate& gate = GetGuiGate();
     std::unique_ptr<EkWindowSystem> system;
     std::unique_ptr<EkStyle> style;
     EkList<EkControl*> windows; // those with a system window

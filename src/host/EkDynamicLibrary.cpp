@@ -2,6 +2,7 @@
 
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
+#include "gui/EkWindows.h"
 #include "io/EkFile.h"
 
 #include <dlfcn.h>
@@ -15,6 +16,9 @@ EkDynamicLibrary::EkDynamicLibrary(const EkString& path) {
     if (!initialize) return;
     const EkLibraryCaller caller{&memoryServices, &GetEventLock(), path};
     module = initialize(&caller);
+    if (!module) return;
+    EkServiceArguments windows(&EkWindows::Get());
+    module->CallService(u"EkWindowsConfiguration", windows); // refused by one that is in use
 }
 
 void EkDynamicLibrary::Free() { *this = {}; }

@@ -1,5 +1,7 @@
 #include "host/EkModule.h"
 
+#include "gui/EkWindows.h"
+#include "host/ModuleHandle.h"
 #include "io/EkFile.h"
 
 #include <dlfcn.h>
@@ -36,6 +38,18 @@ EkModule::EkModule() : path(FindOwnFile()) {
     Guarded("EkModule::LoadResources", [this] { LoadResources(resources, path); });
 }
 
+void EkModule::OnLoadedBy(const EkLibraryCaller& caller) {
+    // Not from the middle of its use on. Who loads itself has it already.
+    if (!caller.eventLock || caller.eventLock == &GetEventLock() || ModuleHandle::IsInUse()) return;
+    Dl_info info{};
+    dladdr(caller.eventLock, &info);
+    loader.reset(info.dli_fname ? dlopen(info.dli_fname, RTLD_LAZY | RTLD_NOLOAD) : nullptr,
+                 [](void* handle) {
+                     if (handle) dlclose(handle);
+                 });
+    SetEventLock(caller.eventLock);
+}
+
 EkString EkModule::GetDataPath(std::u16string_view folder) {
     const EkString path = CombinePath(EkFile::GetSystemPath(EkFile::UserData), folder);
     Guarded("EkModule::GetDataPath",
@@ -50,9 +64,13 @@ EkPluginSurroundings EkModule::GetSurroundings() const {
     return surroundings;
 }
 
-intptr_t EkModule::CallService(std::u16string_view service, EkServiceArguments&) {
-    // There are no plug-ins to register and no styles to make: others ask before they do so themselves. Nor
-    // does this module take over their windows (EkWindowsConfiguration): its gate guards only its own.
+intptr_t EkModule::CallService(std::u16string_view service, EkServiceArguments& arguments) {
+    if (CompareTextNoCase(service, u"EkWindowsConfiguration") == 0) {
+        if (ModuleHandle::IsInUse()) return -1;
+        EkWindows::Share(arguments.Pointer<EkWindows>(0));
+        return 0;
+    }
+    // There are no plug-ins to register and no styles to make: others ask before they do so themselves.
     for (const std::u16string_view known :
          {u"EkRegisterAllPlugins", u"EkWindowsCreateStyle", u"EkWindowsRegisterStyle"})
         if (CompareTextNoCase(service, known) == 0) return 0;

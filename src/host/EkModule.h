@@ -6,6 +6,8 @@
 #include "plugin/EkAudioPlugin.h"
 #include "plugin/EkServiceArguments.h"
 
+struct EkLibraryCaller;
+
 // The loaded file as an object: where it lies, what is embedded in it, and what other modules of the maker
 // may ask of it by name. There is one from the first plug-in on, until the file is unloaded.
 class EkModule {
@@ -18,6 +20,9 @@ class EkModule {
     // Names are compared without case; -1 when there is no such service. Virtual, so that the code of the
     // module runs that the object belongs to.
     virtual intptr_t CallService(std::u16string_view name, EkServiceArguments& arguments);
+
+    // Another module has loaded this one. It keeps what both use as long as this one needs it.
+    void OnLoadedBy(const EkLibraryCaller& caller);
 
     const EkString& GetPath() const { return path; }
     const EkString& GetName() const { return name; }
@@ -32,6 +37,7 @@ class EkModule {
   private:
     const EkString name = u"Harvonel Brantel", path;
     EkResourceSet resources;
+    std::shared_ptr<void> loader; // the file of the module that has loaded this one
 };
 
 // What a module hands over when it loads another one and calls its EkLibraryDLLInitialize.

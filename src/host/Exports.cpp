@@ -24,9 +24,9 @@ EXPORTED AEffect* OldVstPluginMain(audioMasterCallback host) { return CreateVstP
 // For other modules of the maker: the module object with its services, and the engines.
 EXPORTED EkModule* EkLibraryDLLInitialize(const EkLibraryCaller* caller) {
     return Guarded("EkLibraryDLLInitialize", static_cast<EkModule*>(nullptr), [&] {
-        // Both modules share one queue of events; not from the middle of its use on, though.
-        if (caller && caller->eventLock && !ModuleHandle::IsInUse()) SetEventLock(caller->eventLock);
-        return &ModuleHandle::GetModule();
+        EkModule& module = ModuleHandle::GetModule();
+        if (caller) module.OnLoadedBy(*caller);
+        return &module;
     });
 }
 EXPORTED intptr_t EkLimiterAudioEffectPluginInterface(EkPlugin* instance, int32_t command,

@@ -74,19 +74,20 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
-    EkWindows::Get().stateFolder = module.GetModuleDataPath();
+    EkWindows& windows = EkWindows::Get();
+    if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
 }
 
 void CloseRooms() {
-    EkWindows::Get().Close();
+    if (--EkWindows::Get().modules == 0) EkWindows::Get().Close();
     EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
     EkFFT::ReleasePlans();
 }
 
-// Hosts unload the file with instances alive, too: the worker must not run on without its code. Nothing else is
-// touched then, since when the process ends the host's own threads may still play.
+// Hosts unload the file with instances alive, too: the worker must not run on without its code. Nothing else
+// is touched then, since when the process ends the host's own threads may still play.
 [[gnu::destructor]] void OnUnload() {
     static constexpr int longestHostCall = 1000;
     if (handles == 0)

@@ -1,6 +1,8 @@
 #include "host/HostBridge.h"
 
+#include "EmbeddedEditor.h"
 #include "gui/EkLayoutSide.h"
+#include "host/EkDynamicLibrary.h"
 #include "io/EkFile.h"
 #include "support/Becomes.h"
 #include "support/Folders.h"
@@ -146,4 +148,50 @@ TEST_F(HostEditorTest, ThePlugInIsServedWhenTheHostStopsIdling) {
                             screen.Pass(10);
                         }));
     EXPECT_EQ(plugin->GetTotalLatency(), 200);
+}
+
+// A module of the maker that another one has loaded shows its editors among the windows of that one,
+// whichever of both ends first.
+TEST(HostEditor, UsesTheWindowsOfTheModuleThatLoadedIt) {
+    for (const bool guestEndsFirst : {true, false}) {
+        StubWindowSystem& screen = StubWindowSystem::Open();
+        auto own = std::make_unique<TestHost>();
+        const EkDynamicLibrary library(EkString::FromUTF8(module));
+        auto guest = LoadVst2(module);
+        double edited = -1;
+        guest->onEdit = [&](int, double value) { edited = value; };
+        ASSERT_TRUE(own->bridge->GetEditor().Open(7));
+        ASSERT_TRUE(guest->OpenEditor(8));
+        ASSERT_EQ(EkWindows::Get().GetWindows().size(), 2u);
+        EkControl& shown = *EkWindows::Get().GetWindows()[1];
+        EXPECT_EQ(shown.GetShownSize(), EkPoint(usualSize.width, usualSize.height));
+
+        if (!guestEndsFirst) own.reset();
+        {
+            const GuiDoor door(GuiDoor::Wait);
+            screen.time += 1000; // a press right after a window has vanished was meant for that
+            screen.MoveTo(shown.GetWindowOrigin() + EkPoint{77, 65});
+            screen.Press(WindowInput::Left);
+            screen.Release(WindowInput::Left);
+        }
+        EXPECT_TRUE(Becomes([&] { return std::abs(edited - 0.25) < 0.01; }, [&] { guest->RunEditor(); }))
+            << edited;
+        EXPECT_GT(screen.shownTimes, 0);
+
+        // Whose turn it is to use the windows is settled between both, too.
+        std::atomic<bool> ends{false};
+        std::thread other([&] {
+            while (!ends) guest->RunEditor();
+        });
+        for (int i = 0; own && i < 1000; ++i) own->bridge->GetEditor().Idle();
+        ends = true;
+        other.join();
+
+        guest.reset();
+        if (guestEndsFirst) {
+            EXPECT_EQ(EkWindows::Get().GetWindows().size(), 1u);
+            EXPECT_TRUE(own->bridge->GetEditor().SetSize({640, 480}));
+        }
+    }
+    EXPECT_FALSE(EkWindows::Get().GetSystem());
 }
