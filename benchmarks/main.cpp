@@ -58,4 +58,6 @@ int main(int count, char** arguments) {
             running = name;
             run();
         }
+    if (running.empty()) std::fprintf(stderr, "no benchmark has such a name\n");
+    return running.empty();
 }
