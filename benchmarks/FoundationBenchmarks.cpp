@@ -2,9 +2,9 @@
 
 #include "foundation/EkEvent.h"
 
+#include <atomic>
 #include <cstdio>
 #include <mutex>
-#include <string>
 
 namespace {
 
@@ -18,10 +18,13 @@ template <class Call> auto Repeated(int times, Call call) {
 }
 
 const Benchmark texts("foundation.Texts", [] {
-    const std::u16string standard = u"a text of 29 characters, long";
-    const EkString text(standard);
-    Compare("copy, beside std::u16string", 0.4, Repeated(10000, [&] { Keep(EkString(text)); }),
-            Repeated(10000, [&] { Keep(std::u16string(standard)); }));
+    const EkString text(std::u16string_view(u"not a text of the program"));
+    std::atomic<int> holders{1};
+    Compare("copy, beside counting up and down", 1.5, Repeated(10000, [&] { Keep(EkString(text)); }),
+            Repeated(10000, [&] {
+                ++holders;
+                --holders;
+            }));
     Compare("write a number, beside printf", 0.6,
             Repeated(1000, [] { Keep(EkString::FromReal(-12.345678, 4)); }), Repeated(1000, [] {
                 char text[32];

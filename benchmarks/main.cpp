@@ -6,6 +6,9 @@
 #include <map>
 #include <regex>
 #include <string>
+#include <thread>
+
+#include <unistd.h>
 
 namespace {
 
@@ -52,10 +55,14 @@ void Report(const char* what, double value, const char* unit, double most) {
 }
 
 int main(int count, char** arguments) {
+    // A host has many threads. While there is only one, the C library's locks leave out what makes them safe.
+    std::thread([] { pause(); }).detach();
     const std::regex wanted(count > 1 ? arguments[1] : ".");
     for (const auto& [name, run] : GetAll())
         if (std::regex_search(name, wanted)) {
             running = name;
             run();
         }
+    if (running.empty()) std::fprintf(stderr, "no benchmark has such a name\n");
+    return running.empty();
 }

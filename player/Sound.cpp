@@ -129,7 +129,8 @@ double TruePeak(const Sound& sound) {
 Sound ReadWav(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
     const std::string data{std::istreambuf_iterator<char>(file), {}};
-    if (!file || data.compare(0, 4, "RIFF") != 0 || data.compare(8, 4, "WAVE") != 0)
+    if (!file) throw std::runtime_error(path.string() + " cannot be read");
+    if (data.size() < 12 || data.compare(0, 4, "RIFF") != 0 || data.compare(8, 4, "WAVE") != 0)
         throw std::runtime_error(path.string() + " is no WAV file");
     Format format{};
     for (size_t chunk = 12; chunk + 8 <= data.size();) {
@@ -146,6 +147,7 @@ Sound ReadWav(const std::filesystem::path& path) {
             const size_t width = format.bits / 8u, frameBytes = width * format.channels;
             Sound sound{double(format.rate), std::vector<std::vector<float>>(format.channels)};
             const size_t frames = std::min(size, data.size() - start) / frameBytes;
+            if (frames == 0) break;
             for (size_t c = 0; c < format.channels; ++c)
                 for (size_t i = 0; i < frames; ++i)
                     sound.channels[c].push_back(ReadSample(data, start + i * frameBytes + c * width, format));
@@ -166,10 +168,14 @@ void WriteWav(const std::filesystem::path& path, const Sound& sound) {
         file.write(reinterpret_cast<const char*>(&value), sizeof value);
     };
     file << "RIFF";
-    put(uint32_t(bytes + 36));
+    put(uint32_t(bytes + 50));
     file << "WAVEfmt ";
-    put(uint32_t(sizeof format));
+    put(uint32_t(sizeof format + 2));
     put(format);
+    put(uint16_t(0)); // nothing more about the format
+    file << "fact";   // which all but whole numbers must have
+    put(uint32_t(4));
+    put(uint32_t(sound.GetFrames()));
     file << "data";
     put(bytes);
     for (size_t i = 0; i < sound.GetFrames(); ++i)

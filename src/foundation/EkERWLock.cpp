@@ -37,6 +37,8 @@ int32_t EkERWLock::Acquire(Mode mode, int32_t timeout) {
     if (!acquired) {
         Forget();
         changed.notify_all();
+        // Another one may have been let in to write because this reader was waiting as well.
+        if (reads > 0) changed.wait(lock, [&] { return writers == 0; });
         return 1;
     }
     Holds& own = GetOwn();

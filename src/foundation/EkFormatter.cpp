@@ -139,12 +139,13 @@ EkTextScan::EkTextScan(std::u16string_view pattern, std::u16string_view text) {
             const auto end = std::find_if(text.begin(), text.end(), [&](char16_t c) {
                 return IsBlank(closing) ? IsBlank(c) : c == closing;
             });
-            const size_t length = size_t(end - text.begin());
+            std::u16string_view captured = text.substr(0, size_t(end - text.begin()));
+            text.remove_prefix(captured.size());
+            // The pattern's own '+' would end an integer before it begins.
+            if (reader.place.plus && captured.starts_with(u'+')) captured.remove_prefix(1);
             if (reader.place.IsUsable())
-                captures[size_t(reader.place.index)] = {EkString(text.substr(0, length)),
-                                                        reader.place.hexadecimal};
+                captures[size_t(reader.place.index)] = {EkString(captured), reader.place.hexadecimal};
             ++count;
-            text.remove_prefix(length);
         } else if (IsBlank(reader.literal)) {
             if (!IsBlank(text.front())) return;
             SkipBlanks(reader.rest);

@@ -79,6 +79,7 @@ TEST(EkERWLock, NeverTwoWritersNorAWriterBesideReaders) {
                 const auto write = [&] {
                     EkSynchronizationGuard guard(&lock, EkERWLock::Write);
                     const int before = value;
+                    std::this_thread::yield();
                     value = before + 1;
                     ++writes;
                     if (i % 7 == 0) {
@@ -91,11 +92,12 @@ TEST(EkERWLock, NeverTwoWritersNorAWriterBesideReaders) {
                     continue;
                 }
                 EkSynchronizationGuard guard(&lock, EkERWLock::Read);
+                if (i % 5 == 0) write();
+                // In vain or not: others may have written meanwhile, but none writes now.
+                if (i % 5 == 1 && lock.Acquire(EkERWLock::Write, 1) == 0) lock.Release(EkERWLock::Write);
                 const int before = value;
-                if (i % 5 == 0)
-                    write();
-                else
-                    EXPECT_EQ(value, before);
+                std::this_thread::yield();
+                EXPECT_EQ(value, before);
             }
         });
     for (std::thread& thread : threads) thread.join();

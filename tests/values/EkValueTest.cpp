@@ -121,6 +121,12 @@ TEST(EkValue, FormatsShowAndRead) {
     EXPECT_EQ(gain.GetText(), u"+3.00 dB");
     EXPECT_FALSE(gain.SetText(u""));
     EXPECT_EQ(gain.Get(), 3);
+
+    EkValueNumber<int32_t> transposition(7, -24, 24);
+    transposition.format = u"{0;+} semitones";
+    EXPECT_EQ(transposition.GetText(), u"+7 semitones");
+    EXPECT_FALSE(transposition.SetText(transposition.GetText()));
+    EXPECT_EQ(transposition.Get(), 7);
 }
 
 TEST(EkValue, ScalesBendTheTravelOnly) {
