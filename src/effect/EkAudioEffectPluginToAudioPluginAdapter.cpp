@@ -134,6 +134,11 @@ void Adapter::ApplyPendingChanges() {
     macrosThread = std::thread::id();
 }
 
+void Adapter::FinishMacros() {
+    while (movedMacros != 0 && !IsIdle()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ApplyChangesWhenIdle();
+}
+
 void Adapter::AdvanceMacros(int frames) {
     for (EkMultiParameter& macro : macros) {
         if (!macro.IsSwitching()) continue;

@@ -41,6 +41,8 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     void ApplyPendingChanges() override;
     // At the end of each part of a block: where macros that travel stand for the next one.
     void AdvanceMacros(int frames);
+    // Before the state is read: the next block moves what moved macros move. Only when none comes, this does.
+    void FinishMacros();
     // Settings lock. Parameters that macros move stay where they are.
     void LoadMacros(const std::array<MacroSettings, MacroCount>& settings);
 

@@ -46,7 +46,7 @@ void EkHarvonelAudioEffectPlugin::UpdateBalance() {
 }
 
 void EkHarvonelAudioEffectPlugin::OnChangePreset() {
-    ApplyChangesWhenIdle();
+    FinishMacros();
     {
         EkSynchronizerGuard guard(settingsLock);
         const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);

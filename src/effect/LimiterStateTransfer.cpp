@@ -98,7 +98,7 @@ void Product::TakeState(const LimiterState& state) {
 
 void Product::Store(const EkStoreContext& context) {
     if (context.saving) {
-        ApplyChangesWhenIdle();
+        FinishMacros();
         LimiterState state;
         {
             EkSynchronizerGuard guard(settingsLock);
@@ -116,7 +116,7 @@ void Product::Store(const EkStoreContext& context) {
 }
 
 LimiterSettings Product::GetSettings() {
-    ApplyChangesWhenIdle();
+    FinishMacros();
     EkSynchronizerGuard guard(settingsLock);
     return ReadSettings();
 }

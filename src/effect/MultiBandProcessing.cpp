@@ -12,10 +12,9 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     // Silence has no length: a few frames of it take over whatever is changed meanwhile.
     constexpr int enough = 16;
     if (IsAtRest(inputs, frames)) {
-        const int heard = std::min(frames, enough);
-        ProcessSound(inputs, outputs, heard);
+        ProcessSound(inputs, outputs, std::min(frames, enough));
         split.Rest();
-        for (int c = 0; c < channels; ++c) std::fill(outputs[c] + heard, outputs[c] + frames, 0.0f);
+        for (int c = 0; c < channels; ++c) std::fill_n(outputs[c], frames, 0.0f);
     } else {
         ProcessSound(inputs, outputs, frames);
     }

@@ -228,7 +228,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // The state that new instances start with. False when the user has set none.
     void SetDefaultSettingsToCurrent();
     bool LoadDefaultSettings();
-    // Before a state is read while no blocks come: takes over the parameters that were set since.
+    // While no blocks come: takes over the parameters that were set since.
     void ApplyChangesWhenIdle();
     // No block has come for a while.
     bool IsIdle() const;

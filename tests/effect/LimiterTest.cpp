@@ -152,7 +152,7 @@ TEST(Limiter, WakesUpAsIfItHadNeverSlept) {
         Sound tone = MakeTone(48000, 200, 2), pause(2, std::vector<float>(4 * 48000, sleeps ? 0 : 1e-9f));
         host.Run(tone);
         host.Run(pause);
-        EXPECT_EQ(pause[0].back() == 0, sleeps);
+        EXPECT_EQ(std::count(pause[0].end() - host.block, pause[0].end(), 0) == host.block, sleeps);
         for (const int parameter : {0, 3, 9, 19}) host.plugin.SetParameter(parameter, 0.7);
         pause[0].assign(48000, sleeps ? 0 : 1e-9f);
         pause[1] = pause[0];

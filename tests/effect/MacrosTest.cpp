@@ -62,6 +62,15 @@ TEST(Macros, MoveTheirParametersInTheNextBlock) {
     EXPECT_EQ(plugin.macros[0].GetSettings().links[0].maxValue, 0.6);
 }
 
+// Also when the host stops, moves a macro and saves at once.
+TEST(Macros, HaveMovedWhatIsSaved) {
+    LimiterHost host(48000, 64);
+    host.plugin.macros[0].Edit([](MacroSettings& macro) { macro.links = {LinkTo(u"Dry/wet")}; });
+    Play(host, 64);
+    host.plugin.SetParameter(Macro, 0.75);
+    EXPECT_EQ(host.plugin.GetSettings().master[EkLimiterAudioEffectPlugin::DryWet], 0.75);
+}
+
 TEST(Macros, Banks) {
     LimiterHost host(48000, 64);
     auto& plugin = host.plugin;
