@@ -1,5 +1,6 @@
 #include "plugin/EkAudioPlugin.h"
 
+#include "foundation/EkThread.h"
 #include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 
@@ -136,10 +137,15 @@ bool EkAudioPlugin::IsIdle() const {
     return Clock::now() - Clock::time_point(Clock::duration(lastBlock)) > 100ms;
 }
 
+// On a busy machine a block may rest for so long that the plug-in seems idle. Nobody waits for it then: that
+// would make it wait in turn.
 void EkAudioPlugin::ApplyChangesWhenIdle() {
-    if (!IsIdle()) return;
-    EkSynchronizerGuard guard(processingLock);
-    ApplyPendingChanges();
+    for (; IsIdle(); SleepMilliseconds(1)) {
+        if (processingLock.Acquire(0) != 0) continue;
+        EkSynchronizerGuard guard(processingLock);
+        processingLock.Release(); // the guard has it now
+        return ApplyPendingChanges();
+    }
 }
 
 void EkAudioPlugin::NeedUpdateEditor(EditorChange what) {

@@ -31,10 +31,19 @@ struct Traces {
         std::ifstream maps("/proc/self/maps");
         return std::string(std::istreambuf_iterator<char>(maps), {}).find("smalleditor") != std::string::npos;
     }
-    std::string windows = XServer::Ask("xwininfo -root -tree | grep -c 0x");
+    int windows = std::stoi(XServer::Ask("xwininfo -root -tree | grep -c 0x"));
     int threads = CountFiles("/proc/self/task"), descriptors = CountFiles("/proc/self/fd");
     bool isLoaded = IsModuleLoaded();
-    bool operator==(const Traces&) const = default;
+    // Ended threads and the windows of closed connections go a moment later.
+    bool AreTheMost() const {
+        return Becomes(
+            [this] {
+                const Traces now;
+                return now.windows <= windows && now.threads <= threads && now.descriptors <= descriptors &&
+                       now.isLoaded == isLoaded;
+            },
+            [] {});
+    }
 };
 void PrintTo(const Traces& traces, std::ostream* out) {
     *out << traces.windows << " windows, " << traces.threads << " threads, " << traces.descriptors
@@ -103,12 +112,16 @@ TEST_P(EachFormat, LeavesKeysThatItDoesNotWantToTheHost) {
 
     // The same keys, as the window system sends them.
     window.Press(10, 20);
-    Run(*plugin, 3);
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.HasFocusInside(); }));
     XServer::Do("key b key space");
     EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 20) == 'b'; }));
-    Run(*plugin, 3);
+    std::vector<int> keys;
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] {
+        for (const int key : window.TakeKeys()) keys.push_back(key);
+        return keys.size() >= 2;
+    }));
     constexpr int space = 65;
-    EXPECT_EQ(window.TakeKeys(), (std::vector{space, -space}));
+    EXPECT_EQ(keys, (std::vector{space, -space}));
 }
 
 TEST_P(EachFormat, OpensWhileSoundStartsAndStops) {
@@ -295,12 +308,12 @@ TEST(EditorLife, LeavesNothingBehind) {
         openAndClose();
         const Traces once;
         for (int i = 0; i < 200; ++i) openAndClose();
-        EXPECT_EQ(Traces(), once);
+        EXPECT_TRUE(once.AreTheMost()) << testing::PrintToString(Traces());
         const Window window(50);
         plugin->OpenEditor(window.GetId());
         plugin.reset();
     }
-    EXPECT_EQ(Traces(), before);
+    EXPECT_TRUE(before.AreTheMost()) << testing::PrintToString(Traces());
     EXPECT_FALSE(before.isLoaded);
 }
 
@@ -316,5 +329,5 @@ TEST_F(EmbeddedEditor, MayEndInsideACallOfVst2) {
     };
     window.Press(100, 108);
     EXPECT_TRUE(::Becomes([&] { return !plugin; }, [&] { dying.RunEditor(); }));
-    EXPECT_EQ(window.GetColor(10, 65), hostGrey);
+    EXPECT_TRUE(::Becomes([&] { return window.GetColor(10, 65) == hostGrey; }, [] {}));
 }

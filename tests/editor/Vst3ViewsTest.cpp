@@ -87,7 +87,7 @@ TEST_F(Vst3Views, LetGoInAnyOrder) {
         EXPECT_TRUE(frame.loop.IsEmpty()) << what;
         view = nullptr;
         EXPECT_EQ(frame.references, 1) << what;
-        EXPECT_EQ(window.GetColor(10, 108), hostGrey) << what;
+        EXPECT_TRUE(::Becomes([&] { return window.GetColor(10, 108) == hostGrey; }, [] {})) << what;
     }
 }
 

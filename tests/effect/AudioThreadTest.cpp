@@ -10,6 +10,7 @@
 #include <sys/syscall.h>
 
 #include <cstddef>
+#include <optional>
 #include <thread>
 
 namespace {
@@ -19,6 +20,7 @@ std::atomic<int> systemCalls{0};
 // From now on the calling thread gets nothing from the system but its end: whatever it asks for is counted,
 // and not done. So waiting for a lock, files, sockets and memory all show.
 void CountSystemCalls() {
+    systemCalls = 0;
     struct sigaction action {};
     action.sa_handler = [](int) { ++systemCalls; };
     sigaction(SIGSYS, &action, nullptr);
@@ -42,8 +44,9 @@ TEST(AudioThread, NeitherWaitsNorAllocatesWhileTheStateIsSaved) {
 #endif
     LimiterHost host(48000, 64);
     auto& plugin = host.plugin;
-    std::atomic<bool> stop{false};
+    std::atomic<bool> plays{false}, stop{false};
     std::thread saving([&] {
+        while (!plays) std::this_thread::yield();
         while (!stop) {
             EkXMLItem document;
             plugin.Store({true, document});
@@ -55,12 +58,15 @@ TEST(AudioThread, NeitherWaitsNorAllocatesWhileTheStateIsSaved) {
         const LimiterHost::Sound noise = MakeNoise(64, 0.9f);
         LimiterHost::Sound sound = noise;
         std::mt19937 random(5);
+        // Held all the time, so that whoever wants a lock of the sound is still waiting in the end. Letting
+        // go then takes a system call.
+        std::optional<EkAudioPlugin::BlockScope> whole(plugin);
         host.Run(sound);
         CountSystemCalls();
+        plays = true;
         const long before = CountAllocations();
         for (int block = 0; block < 20'000; ++block) {
             std::copy(noise.begin(), noise.end(), sound.begin());
-            EkAudioPlugin::BlockScope scope(plugin);
             const uint8_t controller[] = {0xB0, uint8_t(random() % 120), uint8_t(random() % 128)};
             const uint8_t note[] = {uint8_t(block % 2 ? 0x90 : 0x80), 60, 100};
             plugin.ProcessMIDIEvent(block % 64, controller);
@@ -68,6 +74,7 @@ TEST(AudioThread, NeitherWaitsNorAllocatesWhileTheStateIsSaved) {
             plugin.SetParameter(int(random() % 394), double(random() % 1001) / 1000);
             host.Run(sound);
         }
+        whole.reset();
         allocations = CountAllocations() - before;
         calls = systemCalls;
     });

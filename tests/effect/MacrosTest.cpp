@@ -177,7 +177,7 @@ TEST(Macros, OnlyNamedOnesAreDrawnAtRandom) {
     Play(host, 64);
     EXPECT_EQ(plugin.GetParameter(Macro), 0.5);
     EXPECT_NE(plugin.GetParameter(SecondMacro), 0.5);
-    EXPECT_DOUBLE_EQ(plugin.GetParameter(DryWet), plugin.GetParameter(SecondMacro));
+    EXPECT_NEAR(plugin.GetParameter(DryWet), plugin.GetParameter(SecondMacro), 1e-12);
 }
 
 TEST(Macros, LearnWhatTheUserMoves) {

@@ -4,6 +4,7 @@
 #include "io/EkFile.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
+#include "support/Becomes.h"
 #include "support/Folders.h"
 #include "support/Texts.h"
 
@@ -23,11 +24,9 @@
 
 namespace {
 
-std::set<std::string> ReadThreads() {
-    std::set<std::string> threads;
-    for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
-        threads.insert(thread.path().filename());
-    return threads;
+long CountThreads() {
+    const std::filesystem::directory_iterator threads("/proc/self/task");
+    return std::distance(begin(threads), end(threads));
 }
 
 // Files and stacks, without the heap, which may grow.
@@ -69,7 +68,7 @@ TEST(Module, ShowsOnlyItsEntries) {
 }
 
 TEST(Module, LeavesNothingBehind) {
-    std::set<std::string> threads;
+    const long threads = CountThreads();
     std::multiset<std::string> mappings;
     size_t heap = 0;
     for (int i = 0; i < 1000; ++i) {
@@ -79,12 +78,12 @@ TEST(Module, LeavesNothingBehind) {
             Play(*plugin);
         }
         if (i == 1) { // what the system's own libraries keep is there now
-            threads = ReadThreads();
             heap = mallinfo2().uordblks;
             mappings = ReadMappings();
         }
     }
-    EXPECT_EQ(ReadThreads(), threads);
+    // The system lists a thread for a moment longer than anybody can wait for it.
+    EXPECT_TRUE(Becomes([&] { return CountThreads() == threads; }, [] {}));
     EXPECT_EQ(ReadMappings(), mappings);
     for (const std::string& name : mappings) EXPECT_EQ(name.find("Harvonel"), name.npos) << name;
     EXPECT_LT(mallinfo2().uordblks, heap + 100'000);

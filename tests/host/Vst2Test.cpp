@@ -1,6 +1,7 @@
 #include "host/vst2/EkAudioPluginVSTAdapter.h"
 
 #include "BuiltModule.h"
+#include "support/Becomes.h"
 #include "support/TestModule.h"
 
 #include <dlfcn.h>
@@ -202,8 +203,7 @@ TEST_F(Vst2, HostRepeatsAnEditWithoutEffect) {
     host.onEdit = [](AEffect* record, int index) { record->setParameter(record, index, 0.1f); };
     made.SetParameter(TestModule::Gain, 0.75);
     made.SendAutomation(TestModule::Gain, 0.75);
-    for (int i = 0; i < 500 && host.edits == 0; ++i) std::this_thread::sleep_for(2ms);
-    EXPECT_EQ(host.edits, 1);
+    EXPECT_TRUE(Becomes([&] { return host.edits == 1; }, [] {}));
     EXPECT_EQ(made.GetParameter(TestModule::Gain), 0.75);
     effect->setParameter(effect.operator->(), TestModule::Gain, 0.25f);
     EXPECT_EQ(made.GetParameter(TestModule::Gain), 0.25);
@@ -256,7 +256,6 @@ TEST_F(Vst2, AnnouncesLatencyOnlyAfterwards) {
     EXPECT_EQ(host.changes, 0);
     made.module.records[TestModule::DelayFrames].SetValue(200);
     made.InitProcessing();
-    for (int i = 0; i < 500 && host.changes == 0; ++i) std::this_thread::sleep_for(2ms);
-    EXPECT_EQ(host.changes, 1);
+    EXPECT_TRUE(Becomes([&] { return host.changes == 1; }, [] {}));
     EXPECT_EQ(effect->initialDelay, 200);
 }

@@ -3,6 +3,7 @@
 #include "host/HostBridge.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkXMLItem.h"
+#include "support/Becomes.h"
 
 #include <gtest/gtest.h>
 #include <pluginterfaces/vst/ivstmidicontrollers.h>
@@ -374,9 +375,9 @@ TEST_F(Vst3, LivesThroughABusyHost) {
         });
     for (int round = 0; round < 20; ++round) EXPECT_EQ(Load(Save()), kResultOk);
     for (std::thread& thread : others) thread.join();
+    EXPECT_TRUE(Becomes([&] { return blocks > 20; }, [] {}));
     playing = false;
     audio.join();
-    EXPECT_GT(blocks, 20);
 }
 
 TEST_F(Vst3, HasRoomForHundredInstances) {
@@ -398,10 +399,7 @@ TEST_F(Vst3, TellsTheLatencyOfOversampling) {
     settings.SaveCompressed(changed);
     const auto bytes = changed.GetBytes();
     ASSERT_EQ(Load({bytes.begin(), bytes.end()}, 100), kResultOk); // in small pieces
-    for (int i = 0; i < 500 && plugin.handler.restarts == 0; ++i) {
-        Play(512);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+    EXPECT_TRUE(Becomes([&] { return plugin.handler.restarts > 0; }, [&] { Play(512); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(plugin.handler.restarts, 1);
     EXPECT_EQ(plugin.handler.lastFlags, kLatencyChanged);

@@ -2,6 +2,7 @@
 #include "foundation/EkException.h"
 #include "io/EkStdFileStream.h"
 #include "io/EkXMLItem.h"
+#include "support/Becomes.h"
 #include "support/Folders.h"
 
 #include <gtest/gtest.h>
@@ -256,7 +257,7 @@ TEST(EkFile, OpensDocumentsThroughTheDesktop) {
     setenv("PATH", (folder.path().string() + ":" + old).c_str(), 1);
     const fs::path log = folder.path() / "xdg-open.log";
     const auto opened = [&] {
-        for (int i = 0; i < 500 && !fs::exists(log); ++i) usleep(10000);
+        EXPECT_TRUE(Becomes([&] { return fs::exists(log); }, [] {}));
         const std::string arguments = ReadFile(log);
         fs::remove(log);
         return arguments;

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <deque>
 #include <thread>
 
@@ -110,16 +109,15 @@ TEST(HostParameters, AreFoundByPresentAndOldNames) {
     EXPECT_EQ(current, u"Band 3 - Advanced - Release");
 }
 
+// Whoever tries all ways to read them is never done.
 TEST(HostParameters, DamagedNamesCostNoTime) {
     ProductList plugin;
     EkString name;
-    name.AppendRepeated(u'(', 30);
+    name.AppendRepeated(u'(', 100);
     name += u"a)";
-    const auto start = std::chrono::steady_clock::now();
-    plugin.FindParameterByOldName(name);
+    EXPECT_EQ(plugin.FindParameterByOldName(name), -1);
     name.AppendRepeated(u')', 1 << 20);
-    plugin.FindParameterByOldName(name);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_EQ(plugin.FindParameterByOldName(name), -1);
 }
 
 TEST(HostParameters, TypedTextsBecomePositions) {

@@ -1,4 +1,5 @@
 #include "support/Allocations.h"
+#include "support/Becomes.h"
 #include "support/TestModule.h"
 
 #include <gtest/gtest.h>
@@ -281,18 +282,10 @@ TEST(Processing, ALatencyThatMovesIsFittedWhileSoundRuns) {
     SetDelay(plugin, 100);
     Host host(plugin, 64);
     EXPECT_EQ(host.toldLatency, 100);
-    const auto tickFor = [&](std::chrono::milliseconds time) {
-        const auto end = std::chrono::steady_clock::now() + time;
-        while (std::chrono::steady_clock::now() < end) {
-            plugin.Tick();
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        }
-    };
     SetDelay(plugin, 3000);
     plugin.Tick();
     EXPECT_EQ(plugin.GetTotalLatency(), 100);
-    tickFor(std::chrono::milliseconds(200));
-    EXPECT_EQ(host.toldLatency, 3000);
+    EXPECT_TRUE(Becomes([&] { return host.toldLatency == 3000; }, [&] { plugin.Tick(); }));
     for (const bool bypassed : {false, true}) {
         plugin.SetBypass(bypassed);
         Host::Sound sound(2, std::vector<float>(6400));

@@ -1,11 +1,10 @@
 #include "AudioWatch.h"
+#include "support/Becomes.h"
 
 #include <gtest/gtest.h>
 
 #include <dlfcn.h>
 
-#include <atomic>
-#include <chrono>
 #include <mutex>
 #include <thread>
 
@@ -17,17 +16,16 @@ TEST(AudioWatch, SeesWhatACarelessModuleDoes) {
     const auto call = [&](const char* name) { reinterpret_cast<void (*)()>(dlsym(module, name))(); };
 
     std::unique_lock held(lock);
-    std::atomic<bool> nearLock{false};
     std::thread audio([&] {
         const watch::Scope scope;
         call("AskForMemory");
         call("AskForMemory");
         call("TouchFile");
-        nearLock = true;
         call("WaitForLock");
     });
-    while (!nearLock) std::this_thread::yield();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    // The system's mark that somebody waits.
+    const volatile int& state = lock.native_handle()->__data.__lock;
+    EXPECT_TRUE(Becomes([&] { return state == 2; }, [] {}));
     held.unlock();
     audio.join();
     call("AskForMemory"); // when nobody watches

@@ -160,6 +160,13 @@ std::vector<uint32_t> HostWindow::GetPointer() {
     return {pixels, pixels + image->width * image->height};
 }
 
+bool HostWindow::HasFocusInside() {
+    const auto focus = Own(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    const auto tree =
+        Own(xcb_query_tree_reply(connection, xcb_query_tree(connection, focus->focus), nullptr));
+    return tree && tree->parent == id;
+}
+
 std::vector<int> HostWindow::TakeKeys() {
     Synchronise();
     std::vector<int> keys;

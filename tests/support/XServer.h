@@ -41,6 +41,8 @@ class HostWindow {
     std::vector<uint32_t> GetScreen(int x, int y, int width, int height);
     // The mouse pointer as it is shown, as 0xAARRGGBB with colours multiplied by alpha.
     std::vector<uint32_t> GetPointer();
+    // Whether the keyboard belongs to a window in this one.
+    bool HasFocusInside();
     // The keys that reached the host's window since the last call, as keycodes; releases are negative.
     std::vector<int> TakeKeys();
 
