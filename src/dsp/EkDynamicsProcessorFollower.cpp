@@ -79,7 +79,7 @@ void EkDynamicsProcessorFollower::Reset() {
         channel.follower.Reset();
         channel.squares.Clear();
         channel.held = 0;
-        channel.meterGain = 1;
+        channel.highest = -INFINITY;
     }
     sideChain.Reset();
     started = fading = false;
@@ -151,7 +151,13 @@ void EkDynamicsProcessorFollower::MeasureLevels(const float* const* detector, in
     const bool peaks = rmsSamples == 0 && keepPeak == 0;
     if (peaks && (link == 0 || count == 1)) {
         const float gain = float(inputGain);
-        for (int i = 0; i < frames; ++i) levels[i] = std::abs(detector[index][i]) * gain + faintest;
+        Float4 loudest = {};
+        MapFloats(detector[index], levels, frames, [&](Float4 sample) {
+            const Float4 level = Abs(sample) * gain + faintest;
+            loudest = Max(level, loudest);
+            return level;
+        });
+        channel.loudest = std::max({loudest[0], loudest[1], loudest[2], loudest[3]});
         return;
     }
     const double factor = inputGain * inputGain;
@@ -165,6 +171,7 @@ void EkDynamicsProcessorFollower::MeasureLevels(const float* const* detector, in
     }
     if (!peaks) HoldLevels(channel, frames);
     for (int i = 0; i < frames; ++i) levels[i] = std::sqrt(levels[i]) + faintest;
+    channel.loudest = MaxFloats(levels, frames);
 }
 
 // Squares in, their mean or held peak out.
@@ -188,10 +195,11 @@ bool EkDynamicsProcessorFollower::StayStraight(int detected, int frames) {
     const float straight = GetStraightLogarithm();
     for (int i = 0; i < detected; ++i)
         if (channels[size_t(i)].follower.GetLogarithm() > straight) return false;
-    float loudest[MaximumChannels] = {};
-    for (int i = 0; i < detected; ++i) loudest[i] = MaxFloats(channels[size_t(i)].levels, frames);
-    MapFloats(loudest, loudest, detected, [](Float4 level) { return Log(level); });
-    if (MaxFloats(loudest, detected) > straight) return false;
+    float loudest[MaximumChannels];
+    for (int i = 0; i < detected; ++i) {
+        loudest[i] = Log(Float4{} + channels[size_t(i)].loudest)[0];
+        if (loudest[i] > straight) return false;
+    }
     for (int i = 0; i < detected; ++i) channels[size_t(i)].follower.Rest(following, loudest[i], frames);
     return true;
 }
@@ -212,7 +220,7 @@ void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
 
 void EkDynamicsProcessorFollower::ScaleStraight(Channel& channel, float* const* sound, int soundCount,
                                                 int frames) {
-    channel.meterGain = 1;
+    channel.highest = -INFINITY;
     const float from = float((fading ? previousCurve : curve).GetStraightGain()),
                 to = float(curve.GetStraightGain());
     for (int i = 0; i < soundCount; ++i)
@@ -223,8 +231,8 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
                                              int frames) {
     const float highest = MaxFloats(channel.levels, frames);
     if (highest <= GetStraightLogarithm()) return ScaleStraight(channel, sound, soundCount, frames);
+    channel.highest = highest;
     float* const gains = channel.levels;
-    channel.meterGain = std::min(curve.GetGain(highest), 1000.0f) * wet + 1 - wet;
     if (fading) previousCurve.GetGains(channel.levels, channel.work, frames);
     curve.GetGains(channel.levels, gains, frames);
     if (fading)
@@ -233,6 +241,8 @@ void EkDynamicsProcessorFollower::ScaleSound(Channel& channel, float* const* sou
     for (int i = 0; i < soundCount; ++i) MultiplyFloats(sound[i], sound[i], gains, frames);
 }
 
-double EkDynamicsProcessorFollower::GetMeterGain(int channel) const {
-    return channels[IsLinked() ? 0 : size_t(channel)].meterGain;
+double EkDynamicsProcessorFollower::GetMeterGain(int channel) {
+    const float highest = channels[IsLinked() ? 0 : size_t(channel)].highest;
+    if (highest <= GetStraightLogarithm()) return 1;
+    return std::min(curve.GetGain(highest), 1000.0f) * wet + 1 - wet;
 }

@@ -65,14 +65,15 @@ class EkDynamicsProcessorFollower {
     void Process(const float* const* detector, float* const* sound, int frames);
 
     // The curve's gain at the highest level of the last block; 1 for silence.
-    double GetMeterGain(int channel) const;
+    double GetMeterGain(int channel);
 
   private:
     struct Channel {
         EkAttackReleaseProcessor follower;
         EkRunningMean squares;
-        double held = 0; // square of a level: of the peak hold and the exponential window
-        double meterGain = 1;
+        double held = 0;           // square of a level: of the peak hold and the exponential window
+        float loudest = 0;         // level of this block
+        float highest = -INFINITY; // logarithm that the last block's sound was scaled by
         float *levels = nullptr, *work = nullptr; // a block each
     };
 

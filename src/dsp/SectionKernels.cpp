@@ -1,6 +1,6 @@
 #include "dsp/SectionKernels.h"
 
-#include <emmintrin.h>
+#include <immintrin.h>
 
 namespace {
 
@@ -63,6 +63,39 @@ void RunTogether(const SectionChain& first, const SectionChain& second, int fram
     }
 }
 
+// The same with registers for a frame of each chain, as far as the second one goes.
+template <int firstCount, int secondCount>
+[[gnu::target("avx")]] void RunWide(const SectionChain& first, const SectionChain& second, int frameCount) {
+    __m256d b0[secondCount], b1[secondCount], b2[secondCount], negA1[secondCount], negA2[secondCount],
+        next[secondCount], afterNext[secondCount];
+    for (int i = 0; i < secondCount; ++i) {
+        const EkAudioFilters::Filter &a = first.sections[i], &b = second.sections[i];
+        b0[i] = _mm256_set_pd(b.b0, b.b0, a.b0, a.b0);
+        b1[i] = _mm256_set_pd(b.b1, b.b1, a.b1, a.b1);
+        b2[i] = _mm256_set_pd(b.b2, b.b2, a.b2, a.b2);
+        negA1[i] = _mm256_set_pd(b.negA1, b.negA1, a.negA1, a.negA1);
+        negA2[i] = _mm256_set_pd(b.negA2, b.negA2, a.negA2, a.negA2);
+        next[i] = _mm256_loadu2_m128d(second.states[i].first, first.states[i].first);
+        afterNext[i] = _mm256_loadu2_m128d(second.states[i].second, first.states[i].second);
+    }
+    Sections<firstCount - secondCount> rest(first.sections + secondCount, first.states + secondCount);
+    for (int frame = 0; frame < frameCount; ++frame) {
+        __m256d x = _mm256_loadu2_m128d(&second.input[frame].left, &first.input[frame].left);
+        for (int i = 0; i < secondCount; ++i) {
+            const __m256d y = b0[i] * x + next[i];
+            next[i] = (b1[i] * x + afterNext[i]) + negA1[i] * y;
+            afterNext[i] = b2[i] * x + negA2[i] * y;
+            x = y;
+        }
+        Store(first.output + frame, rest(_mm256_castpd256_pd128(x)));
+        Store(second.output + frame, _mm256_extractf128_pd(x, 1));
+    }
+    for (int i = 0; i < secondCount; ++i) {
+        _mm256_storeu2_m128d(second.states[i].first, first.states[i].first, next[i]);
+        _mm256_storeu2_m128d(second.states[i].second, first.states[i].second, afterNext[i]);
+    }
+}
+
 } // namespace
 
 void LoadFrames(StereoFrame* frames, const float* left, const float* right, int count) {
@@ -95,10 +128,16 @@ void RunSections(const EkAudioFilters::Filter* sections, EkIIRFilter* states, in
     }
 }
 
-void RunSectionsTogether(const SectionChain& first, const SectionChain& second, int count) {
-    static constexpr decltype(&RunTogether<1, 1>) passes[4][2] = {{RunTogether<1, 1>, RunTogether<1, 2>},
-                                                                  {RunTogether<2, 1>, RunTogether<2, 2>},
-                                                                  {RunTogether<3, 1>, RunTogether<3, 2>},
-                                                                  {RunTogether<4, 1>, RunTogether<4, 2>}};
-    passes[first.sectionCount - 1][second.sectionCount - 1](first, second, count);
+const bool hasWideRegisters = __builtin_cpu_supports("avx");
+
+void RunSectionsTogether(const SectionChain& first, const SectionChain& second, int count, bool wide) {
+    static constexpr decltype(&RunTogether<1, 1>) passes[][4][2] = {{{RunTogether<1, 1>},
+                                                                     {RunTogether<2, 1>, RunTogether<2, 2>},
+                                                                     {RunTogether<3, 1>, RunTogether<3, 2>},
+                                                                     {RunTogether<4, 1>, RunTogether<4, 2>}},
+                                                                    {{RunWide<1, 1>},
+                                                                     {RunWide<2, 1>, RunWide<2, 2>},
+                                                                     {RunWide<3, 1>, RunWide<3, 2>},
+                                                                     {RunWide<4, 1>, RunWide<4, 2>}}};
+    passes[wide][first.sectionCount - 1][second.sectionCount - 1](first, second, count);
 }

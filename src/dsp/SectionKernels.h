@@ -37,7 +37,7 @@ void RunSections(const EkAudioFilters::Filter* sections, EkIIRFilter* states, in
                  StereoFrame* frames, int count);
 
 // Two chains in one pass, each over frames of its own; both may read the same ones. One to four sections for
-// the first chain, one or two for the second.
+// the first chain, one or two for the second, which is no longer than the first.
 struct SectionChain {
     const EkAudioFilters::Filter* sections;
     EkIIRFilter* states;
@@ -45,4 +45,7 @@ struct SectionChain {
     const StereoFrame* input;
     StereoFrame* output;
 };
-void RunSectionsTogether(const SectionChain& first, const SectionChain& second, int count);
+// The processor has registers for four doubles. The result is the same without, but takes longer.
+extern const bool hasWideRegisters;
+void RunSectionsTogether(const SectionChain& first, const SectionChain& second, int count,
+                         bool wide = hasWideRegisters);

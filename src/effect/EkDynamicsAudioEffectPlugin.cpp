@@ -89,6 +89,7 @@ void EkDynamicsAudioEffectPlugin::UpdateFromParameters() {
     follower.Configure(detection);
 
     saturation = {float(value(Saturation)), float(threshold)};
+    lookAhead = GetLatency();
 }
 
 int EkDynamicsAudioEffectPlugin::GetLatency() const {
@@ -103,7 +104,7 @@ void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* con
         started = true;
     }
     for (int c = 0; c < channelCount; ++c) delays[size_t(c)].Write(inputs[c], frames);
-    const float* const* const heard = ReadDelays(outputs, frames);
+    const float* const* const heard = ReadDelays(inputs, outputs, frames);
 
     const bool mixes = output != Output::Processed || previousOutput != Output::Processed;
     for (int c = 0; c < channelCount && mixes; ++c) std::copy_n(outputs[c], frames, unprocessed[c]);
@@ -112,20 +113,24 @@ void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* con
     for (int c = 0; c < channelCount; ++c) {
         Saturate(outputs[c], frames);
         if (mixes) MixOutput(outputs[c], unprocessed[c], frames);
-        info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
     }
     previousSaturation = saturation;
     previousOutput = output;
 }
 
+void EkDynamicsAudioEffectPlugin::PublishGains() {
+    for (int c = 0; c < channelCount; ++c) info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
+}
+
 // Gives what the detector hears.
-const float* const* EkDynamicsAudioEffectPlugin::ReadDelays(float* const* outputs, int frames) {
-    const int lookAhead = GetLatency(), whole = std::min(delay < 0 ? lookAhead : delay, longestDelay);
+const float* const* EkDynamicsAudioEffectPlugin::ReadDelays(const float* const* inputs, float* const* outputs,
+                                                            int frames) {
+    const int whole = std::min(delay < 0 ? lookAhead : delay, longestDelay);
     soundPoint.MoveTo(whole);
     detectorPoint.MoveTo(std::max(whole - lookAhead, 0));
     const bool same = soundPoint == detectorPoint;
     if (!same) detectorPoint.Read(delays, ahead, scratch, frames);
-    soundPoint.Read(delays, outputs, scratch, frames);
+    if (inputs != outputs || !soundPoint.IsNow()) soundPoint.Read(delays, outputs, scratch, frames);
     if (!same) return ahead;
     detectorPoint = soundPoint;
     return outputs;

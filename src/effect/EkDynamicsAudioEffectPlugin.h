@@ -48,6 +48,10 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     void SetDelay(int samples) { delay = samples; }
     int GetLongestDelay() const { return longestDelay; }
 
+    // Brings the gains in `info` up to date with the last block. For whoever looks at them: working them out
+    // takes a while.
+    void PublishGains();
+
     // What comes out; a change takes one block. The detector always runs, so that nobody hears it start.
     enum class Output { Processed, Delayed, Silent };
     void SetOutput(Output wanted) { output = wanted; }
@@ -62,7 +66,7 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     Records records;
 
   private:
-    const float* const* ReadDelays(float* const* outputs, int frames);
+    const float* const* ReadDelays(const float* const* inputs, float* const* outputs, int frames);
     void Saturate(float* samples, int frames);
     void MixOutput(float* processed, float* delayed, int frames);
 
@@ -72,6 +76,7 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     std::vector<LatencyDelay> delays; // one for each channel
     ReadingPoint soundPoint, detectorPoint;
     int delay = -1, longestDelay = 0;
+    int lookAhead = 0; // what GetLatency gave when the parameters last changed
 
     EkDynamicsProcessorFollower follower;
     EkDynamicsProcessorFollower::EkSettings detection;

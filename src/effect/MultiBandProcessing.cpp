@@ -36,6 +36,7 @@ bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
     silentSeconds += frames / GetFormat().engineRate;
     if (silentSeconds < longestMemory || showsMeters) return false;
     return std::all_of(bands, bands + GetBandCount(), [this](const Band& band) {
+        band.engine->PublishGains();
         const auto& gains = band.engine->info.gains;
         return std::all_of(gains, gains + channels, [](double gain) { return gain == 1; });
     });
@@ -144,6 +145,7 @@ void MultiBand::ShowSamples(int meter, const float* const* samples, int frames) 
 }
 
 void MultiBand::ShowReduction(const float* const* sum, int frames) {
+    for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->PublishGains();
     const auto show = [&](int meter, int channel, double gain) {
         if (meters[meter]) meters[meter]->Peak(channel, gain, frames);
     };

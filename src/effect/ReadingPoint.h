@@ -14,6 +14,8 @@ class ReadingPoint {
     // The scratch memory holds a block.
     void Read(std::span<const LatencyDelay> delays, float* const* outputs, float* scratch, int frames);
 
+    // Reads what was written last, as it is.
+    bool IsNow() const { return started && place == 0 && before == 0 && wanted == 0; }
     // Equal points read equal sound.
     bool operator==(const ReadingPoint&) const = default;
 

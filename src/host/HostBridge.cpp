@@ -157,7 +157,7 @@ void HostBridge::Process(const HostTime* time, const HostChannels& inputs, const
             if (time && plugin->wantsTransport) TakeTime(*time);
             for (MidiInput event; midiInput.Take(event);) PlayMidi(event);
         });
-    plugin->ProcessAudio(inputs.Get(), outputs.Get(), frames, replacing);
+    plugin->ProcessAudio(scope, inputs.Get(), outputs.Get(), frames, replacing);
     block.fetch_add(1, std::memory_order_relaxed);
 }
 

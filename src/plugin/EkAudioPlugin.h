@@ -168,7 +168,13 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Channel c of bus b is pointer busStride * b + c. Pointers may be null and may repeat; inputs are only
     // read. Without `replacing` the result is added to the outputs. A block of no frames only takes over
     // changed parameters. While the plug-in is set up anew the result is silence.
-    void ProcessAudio(const float* const* inputs, float* const* outputs, int frames, bool replacing) noexcept;
+    void ProcessAudio(const float* const* inputs, float* const* outputs, int frames,
+                      bool replacing) noexcept {
+        ProcessAudio(BlockScope(*this), inputs, outputs, frames, replacing);
+    }
+    // For whoever has the scope already.
+    void ProcessAudio(const BlockScope& scope, const float* const* inputs, float* const* outputs, int frames,
+                      bool replacing) noexcept;
 
     void SetBypass(bool on) { bypassed = on; }
     bool IsBypassed() const { return bypassed; }

@@ -221,9 +221,8 @@ bool EkAudioPlugin::FitLatency() {
     return true;
 }
 
-void EkAudioPlugin::ProcessAudio(const float* const* inputs, float* const* outputs, int frames,
-                                 bool replacing) noexcept {
-    BlockScope scope(*this);
+void EkAudioPlugin::ProcessAudio(const BlockScope& scope, const float* const* inputs, float* const* outputs,
+                                 int frames, bool replacing) noexcept {
     const bool done = scope && blocks && Guarded("EkAudioPlugin::ProcessAudio", false, [&] {
                           ProcessBlock(inputs, outputs, frames, replacing);
                           return true;

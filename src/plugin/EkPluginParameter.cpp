@@ -27,10 +27,8 @@ double Straighten(double fraction, EkPluginParameter::Curve curve) {
 
 } // namespace
 
-double EkPluginParameter::GetValue() const {
+double EkPluginParameter::GetOtherValue() const {
     switch (type) {
-    case Real:
-        return LoadShared(real);
     case Integer:
     case Enumeration:
         return LoadShared(integer);

@@ -77,7 +77,7 @@ struct EkPluginParameter {
     }
     bool HasValue() const { return (type >= Real && type <= Bool) || (type == Group && groupSwitch); }
 
-    double GetValue() const;
+    double GetValue() const { return type == Real ? LoadShared(real) : GetOtherValue(); }
     // Limited to the range; not-a-number changes nothing.
     void SetValue(double value);
     // What the sound is made with: the ramp while one runs.
@@ -106,6 +106,9 @@ struct EkPluginParameter {
     // The attribute "parameter" + id. In a group the id loses its trailing digits, so that the parameters of
     // one band load into another.
     void Store(const EkStoreContext& context, bool inGroup = false);
+
+  private:
+    double GetOtherValue() const; // of any type but Real
 };
 
 EkPluginParameter& DefineRealParameter(EkPluginParameter& parameter, const EkString& name, const EkString& id,

@@ -12,12 +12,12 @@ void LatencyDelay::Write(const float* input, int frames) {
     const size_t count = size_t(frames), first = std::min(count, memory.size() - position);
     std::copy_n(input, first, memory.data() + position);
     std::copy_n(input + first, count - first, memory.data());
-    position = (position + count) % memory.size();
+    position = Wrap(position + count);
 }
 
 void LatencyDelay::Read(float* output, int frames, int earlier) const {
     const size_t count = size_t(frames);
-    const size_t place = (position + memory.size() - count - size_t(earlier)) % memory.size();
+    const size_t place = Wrap(position + memory.size() - count - size_t(earlier));
     const size_t first = std::min(count, memory.size() - place);
     std::copy_n(memory.data() + place, first, output);
     std::copy_n(memory.data(), count - first, output + first);

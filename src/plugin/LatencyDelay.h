@@ -27,6 +27,9 @@ class LatencyDelay {
     void Read(float* output, int frames, int earlier) const;
 
   private:
+    // Of a place up to one round too far.
+    size_t Wrap(size_t place) const { return place < memory.size() ? place : place - memory.size(); }
+
     Memory memory;       // a ring
     size_t position = 0; // the next to write, and the oldest
     int latency = 0;
