@@ -1,5 +1,7 @@
 #include "Benchmark.h"
 #include "Plugin.h"
+#include "Sound.h"
+#include "dsp/FlushDenormals.h"
 #include "effect/EkHarvonelAudioEffectPlugin.h"
 
 #include <algorithm>
@@ -9,11 +11,17 @@ namespace {
 // What the way through a plug-in format costs, beside the same plug-in driven directly.
 const Benchmark adapters("host.Adapters", [] {
     constexpr int frames = 64, blocks = 200;
-    float left[frames], right[frames], outLeft[frames], outRight[frames];
-    std::fill_n(left, frames, 0.25f);
-    std::fill_n(right, frames, 0.25f);
-    const float* const inputs[EkAudioPlugin::slotCount] = {left, right};
+    const FlushDenormals flush; // as hosts do
+    const Sound music = MakeSwells(48000, 4);
+    float outLeft[frames], outRight[frames];
     float* const outputs[EkAudioPlugin::slotCount] = {outLeft, outRight};
+    const auto play = [&](auto&& process) {
+        for (int i = 0; i < blocks; ++i) {
+            const float* const inputs[EkAudioPlugin::slotCount] = {&music.channels[0][size_t(i * frames)],
+                                                                   &music.channels[1][size_t(i * frames)]};
+            process(inputs);
+        }
+    };
 
     const auto direct = EkHarvonelAudioEffectPlugin::Create({});
     direct->SetSampleRate(48000);
@@ -28,13 +36,8 @@ const Benchmark adapters("host.Adapters", [] {
         const auto plugin = load(BUILT_MODULE);
         plugin->Start(48000, frames);
         Compare(
-            format, 1.1,
-            [&] {
-                for (int i = 0; i < blocks; ++i) plugin->Process(inputs, outputs, frames);
-            },
-            [&] {
-                for (int i = 0; i < blocks; ++i) direct->ProcessAudio(inputs, outputs, frames, true);
-            });
+            format, 1.1, [&] { play([&](auto inputs) { plugin->Process(inputs, outputs, frames); }); },
+            [&] { play([&](auto inputs) { direct->ProcessAudio(inputs, outputs, frames, true); }); });
     }
 });
 
