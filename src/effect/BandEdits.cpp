@@ -55,12 +55,18 @@ void MultiBand::SetBands(const LimiterBands& values) {
 void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& values,
                           const std::function<void()>& more) {
     auto filters = CreateLinearPhase(GetSplitSettings(kind, values.count, values.limits.data()));
-    EkSynchronizerGuard processing(processingLock);
-    crossover = kind;
-    SetBands(values);
-    split.Exchange(filters);
-    if (!split.IsLinearPhase()) Mark(LimitsMark);
-    if (more) more();
+    // The other kind of filters starts with nothing.
+    std::optional<InterruptionScope> interruption;
+    if (kind.linearPhase != crossover.linearPhase) interruption.emplace(*this);
+    {
+        EkSynchronizerGuard processing(processingLock);
+        crossover = kind;
+        SetBands(values);
+        split.Exchange(filters);
+        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        if (more) more();
+    }
+    if (interruption) FitLatency();
 }
 
 void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit) {
@@ -71,7 +77,8 @@ void MultiBand::EditSplit(const std::function<void(CrossoverSettings&, LimiterBa
         edit(kind, values);
         TakeBands(kind, values);
     }
-    if (FitLatency()) UpdateLatency();
+    FitLatency();
+    UpdateLatency();
     NeedUpdateEditor(EditorChange::State);
 }
 

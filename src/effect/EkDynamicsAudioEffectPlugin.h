@@ -2,7 +2,7 @@
 
 #include "dsp/EkSoftClipCurve.h"
 #include "effect/DynamicsSettings.h"
-#include "effect/ReadingPoint.h"
+#include "plugin/ReadingPoint.h"
 #include "plugin/EkPlugin.h"
 
 #include <array>

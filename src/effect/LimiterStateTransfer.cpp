@@ -130,7 +130,8 @@ void Product::SetSettings(const LimiterSettings& settings) {
 }
 
 void Product::TellOfSettings() {
-    if (FitLatency()) UpdateLatency();
+    FitLatency();
+    UpdateLatency();
     SendAllParametersToHost();
     NeedUpdateEditor(EditorChange::State);
 }

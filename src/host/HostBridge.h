@@ -97,7 +97,10 @@ class HostBridge final : private EkAudioPluginAdapter {
     // Before sound runs. Afterwards most hosts read the latency by themselves; the others have to be told.
     enum class Latency { Read, Told };
     void Start(Latency latency);
-    void Stop() { running = false; }
+    void Stop() {
+        running = false;
+        plugin->Rest();
+    }
 
     // --- Parameters. No lock, any thread. An unknown id reads as 0 and is not set.
 

@@ -19,7 +19,15 @@ EkAudioPlugin::BlockScope::~BlockScope() {
     plugin->reinitialisationLock.Release();
 }
 
-EkAudioPlugin::ReinitialisationScope::ReinitialisationScope(EkAudioPlugin& owner) : plugin(owner) {
+EkAudioPlugin::InterruptionScope::InterruptionScope(EkAudioPlugin& owner) : plugin(owner) {
+    plugin.gate.Close();
+    // Hosts that do all on one thread play nothing meanwhile.
+    const auto isPlaying = [&] { return !plugin.IsIdle() && plugin.player != std::this_thread::get_id(); };
+    while (!plugin.gate.IsShut() && isPlaying()) SleepMilliseconds(1);
+}
+
+EkAudioPlugin::ReinitialisationScope::ReinitialisationScope(EkAudioPlugin& owner)
+    : plugin(owner), interruption(owner) {
     plugin.reinitialisationLock.Acquire();
     plugin.settingsLock.Acquire();
     plugin.processingLock.Acquire();
@@ -31,6 +39,7 @@ EkAudioPlugin::ReinitialisationScope::~ReinitialisationScope() {
     plugin.processingLock.Release();
     plugin.settingsLock.Release();
     plugin.reinitialisationLock.Release();
+    interruption.reset();
     if (!outermost) return;
     plugin.NeedUpdateEditor(EditorChange::Processing);
     plugin.UpdateLatency();

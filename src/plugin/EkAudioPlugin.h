@@ -12,6 +12,7 @@
 #include "plugin/LatencyDelay.h"
 #include "plugin/ParameterNames.h"
 #include "plugin/PresetSource.h"
+#include "plugin/SoundGate.h"
 
 #include <algorithm>
 #include <array>
@@ -21,6 +22,8 @@
 #include <limits>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <thread>
 #include <vector>
 
 class EkResourceSet;
@@ -76,6 +79,19 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         FlushDenormals flush;
     };
 
+    // Around whatever interrupts the sound: that fades out before, and in again after. Waits for the audio
+    // thread, so it comes before the locks of that.
+    class InterruptionScope {
+      public:
+        explicit InterruptionScope(EkAudioPlugin& plugin);
+        ~InterruptionScope() { plugin.gate.Open(); }
+        InterruptionScope(const InterruptionScope&) = delete;
+        InterruptionScope& operator=(const InterruptionScope&) = delete;
+
+      private:
+        EkAudioPlugin& plugin;
+    };
+
     // Around every change of the whole set-up: holds all three locks. Nests; when the outermost one has let
     // go of them, the host hears of a new latency and the editor of the new set-up.
     class ReinitialisationScope {
@@ -87,6 +103,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
       private:
         EkAudioPlugin& plugin;
+        std::optional<InterruptionScope> interruption;
     };
 
     // What the plug-in is.
@@ -115,6 +132,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // The longest block that the host will send (longer ones run in pieces), and whether it renders offline.
     void SetBlockSetup(int longestBlock, bool offline);
     void InitProcessing();
+    // The host sends no more blocks until it has called InitProcessing again.
+    void Rest() { lastBlock = 0; }
 
     // These call it when they change something.
     void SetChannelCounts(int inputs, int outputs); // of the host's main buses
@@ -360,6 +379,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     using Clock = std::chrono::steady_clock;
     std::atomic<Clock::rep> lastBlock{0};
+    std::atomic<std::thread::id> player; // who played it
+    SoundGate gate;
     // What the ticks saw of a latency that has still to be fitted.
     bool latencyMoves = false;
     int askedLatency = 0;

@@ -5,6 +5,7 @@
 #include "foundation/EkEventProcessor.h"
 #include "plugin/BlockKernels.h"
 #include "plugin/ChannelMode.h"
+#include "plugin/ReadingPoint.h"
 
 #include <cmath>
 #include <ctime>
@@ -22,11 +23,10 @@ int64_t GetRoughTime() {
 
 } // namespace
 
-// What a delay needs for its new latency is allocated before the sound has to wait for it.
+// What a delay needs for a longer latency is allocated before the sound has to wait for it.
 struct EkAudioPlugin::Fitting {
     LatencyDelay& delay;
-    int latency;
-    LatencyDelay::Memory memory; // empty: what it has will do
+    LatencyDelay::Memory memory;
 };
 
 // Channels are numbered bus * hostChannels + channel here, for inputs and outputs alike. Nothing moves
@@ -35,7 +35,8 @@ struct EkAudioPlugin::Blocks {
     std::vector<float> storage;
     std::vector<float*> inputs, outputs; // at the host's rate
     std::vector<LatencyDelay> bypass;    // for each of them, fed by the host's input itself
-    std::optional<bool> wasBypassed;     // nothing before the first sound
+    ReadingPoint bypassPoint, dryPoint;
+    std::optional<bool> wasBypassed; // nothing before the first sound
 
     EkProcessingContext oversampling; // when the factor is above 1
     float* const* engineInputs = nullptr;
@@ -45,6 +46,7 @@ struct EkAudioPlugin::Blocks {
     const float* effectInputs[slotCount];
     float* effectOutputs[slotCount];
     const float* silence = nullptr;
+    float* nowhere = nullptr;
     int slots = 0;
 
     // Channels that the mode leaves out: they keep the pace of the others.
@@ -52,9 +54,10 @@ struct EkAudioPlugin::Blocks {
         const float* input;
         float* output;
         int slot; // behind those that the effect gets
-        LatencyDelay delay;
     };
     std::vector<DryChannel> dry;
+    std::vector<LatencyDelay> dryDelays; // for each of them
+    std::vector<float*> dryOutputs;
 
     bool pairs = false; // the mode's conversions apply
     const ChannelMode* mode = nullptr;
@@ -66,7 +69,8 @@ struct EkAudioPlugin::Blocks {
 
     void Build(const Format& format);
     float FollowClipLevel(float wanted, int frames);
-    void MixBypass(size_t channel, bool on, int frames);
+    void MixBypass(bool on, int latency, int frames);
+    void PassDryChannels(int latency, int frames);
     std::vector<Fitting> PrepareFitting(const Format& format, int hostLatency, int engineLatency);
 };
 
@@ -85,7 +89,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     for (int i = 0; i < channels; ++i) inputs.push_back(take(hostLength));
     for (int i = 0; i < channels; ++i) outputs.push_back(take(hostLength));
     silence = take(engineLength);
-    float* const nowhere = take(engineLength);
+    nowhere = take(engineLength);
 
     oversampling.Configure(
         {format.hostRate, format.factor, format.linearPhase, channels, format.longestBlock});
@@ -110,11 +114,15 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
                 effectInputs[slot] = engineInputs[channel];
                 effectOutputs[slot++] = engineOutputs[channel];
             } else if (bus < format.outputBuses) {
-                dry.push_back({engineInputs[channel], engineOutputs[channel], 0, {}});
+                dry.push_back({engineInputs[channel], engineOutputs[channel], 0});
+                dryOutputs.push_back(engineOutputs[channel]);
             }
         }
         for (size_t i = firstDry; i < dry.size(); ++i) dry[i].slot = slot++;
     }
+    dryDelays.resize(dry.size());
+    bypassPoint.Reset(format.hostRate);
+    dryPoint.Reset(format.engineRate);
 }
 
 // Sound from the block in which the level fell is still on its way through the filter.
@@ -127,14 +135,23 @@ float EkAudioPlugin::Blocks::FollowClipLevel(float wanted, int frames) {
 }
 
 // The effect runs on while it is bypassed, so that coming back plays no old sound. Each way takes a block.
-void EkAudioPlugin::Blocks::MixBypass(size_t channel, bool on, int frames) {
+void EkAudioPlugin::Blocks::MixBypass(bool on, int latency, int frames) {
     const bool before = wasBypassed.value_or(on);
+    wasBypassed = on;
     if (!on && !before) return;
-    float* const sound = outputs[channel];
-    if (on && before) return bypass[channel].Read(sound, frames);
-    float* const dry = inputs[channel]; // no longer needed
-    bypass[channel].Read(dry, frames);
-    FadeFloats(sound, dry, frames, before ? 0 : 1, (before ? 1 : -1) / float(frames));
+    // The inputs are no longer needed.
+    const std::vector<float*>& delayed = on && before ? outputs : inputs;
+    bypassPoint.MoveTo(latency);
+    bypassPoint.Read(bypass, delayed.data(), nowhere, frames);
+    for (size_t i = 0; i < outputs.size() && on != before; ++i)
+        FadeFloats(outputs[i], delayed[i], frames, before ? 0 : 1, (before ? 1 : -1) / float(frames));
+}
+
+void EkAudioPlugin::Blocks::PassDryChannels(int latency, int frames) {
+    if (dry.empty()) return;
+    for (size_t i = 0; i < dry.size(); ++i) dryDelays[i].Write(dry[i].input, frames);
+    dryPoint.MoveTo(latency);
+    dryPoint.Read(dryDelays, dryOutputs.data(), nowhere, frames);
 }
 
 int EkAudioPlugin::ToHostLatency(int samples) const {
@@ -145,12 +162,11 @@ std::vector<EkAudioPlugin::Fitting>
 EkAudioPlugin::Blocks::PrepareFitting(const Format& format, int hostLatency, int engineLatency) {
     std::vector<Fitting> fittings;
     const auto add = [&](LatencyDelay& delay, int latency, int longestBlock) {
-        LatencyDelay::Memory memory;
-        if (!delay.HasRoomFor(latency, longestBlock)) memory = LatencyDelay::Allocate(latency, longestBlock);
-        fittings.push_back({delay, latency, std::move(memory)});
+        if (!delay.HasRoomFor(latency, longestBlock))
+            fittings.push_back({delay, LatencyDelay::Allocate(latency, longestBlock)});
     };
     for (LatencyDelay& delay : bypass) add(delay, hostLatency, format.longestBlock);
-    for (DryChannel& channel : dry) add(channel.delay, engineLatency, format.longestBlock * format.factor);
+    for (LatencyDelay& delay : dryDelays) add(delay, engineLatency, format.longestBlock * format.factor);
     return fittings;
 }
 
@@ -200,13 +216,11 @@ void EkAudioPlugin::InitProcessing() {
 }
 
 void EkAudioPlugin::TakeLatency(int latency, std::vector<Fitting>& fittings) {
-    for (auto& [delay, samples, memory] : fittings) {
-        if (!memory.empty()) delay.Exchange(memory);
-        delay.SetLatency(samples);
-    }
+    for (auto& [delay, memory] : fittings) delay.Exchange(memory);
     engineLatency = latency;
     totalLatency = ToHostLatency(latency);
     blocks->gain.SetLatency(totalLatency);
+    gate.AwaitSound(bypassed ? 0 : int(totalLatency));
     SetLatency(latency);
 }
 
@@ -236,6 +250,7 @@ void EkAudioPlugin::ProcessAudio(const BlockScope& scope, const float* const* in
 void EkAudioPlugin::ProcessBlock(const float* const* inputs, float* const* outputs, int frames,
                                  bool replacing) {
     lastBlock.store(GetRoughTime(), std::memory_order_relaxed);
+    player.store(std::this_thread::get_id(), std::memory_order_relaxed);
     if (frames <= 0) return ApplyPendingChanges();
     if (!outputs || !outputs[0]) return;
     PrepareBlock(frames);
@@ -292,6 +307,9 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
         measuredGain = block.gain.GetGain();
     }
 
+    block.MixBypass(bypass, totalLatency, frames);
+    gate.Process(block.outputs.data(), count, frames, format.hostRate);
+
     const int given = format.requestedOutputs < 0 ? channels : std::min(format.requestedOutputs, channels);
     for (int bus = 0; bus < format.outputBuses; ++bus)
         for (int channel = 0; channel < given; ++channel) {
@@ -299,13 +317,11 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
             if (!output) continue;
             output += start;
             const size_t i = size_t(bus * channels + channel);
-            block.MixBypass(i, bypass, frames);
             if (replacing)
                 std::copy_n(block.outputs[i], frames, output);
             else
                 AddFloats(output, block.outputs[i], frames);
         }
-    block.wasBypassed = bypass;
 }
 
 void EkAudioPlugin::ProcessInParts(int frames, int length, bool ramps) {
@@ -348,11 +364,8 @@ void EkAudioPlugin::PerformProcessing(int frames) {
     }
     if (ramps) InterpolationFinish();
 
-    for (Blocks::DryChannel& dry : block.dry) {
-        dry.delay.Write(dry.input, frames);
-        dry.delay.Read(dry.output, frames);
-        ProcessOutputChannel(dry.output, frames, dry.slot);
-    }
+    block.PassDryChannels(engineLatency, frames);
+    for (const Blocks::DryChannel& dry : block.dry) ProcessOutputChannel(dry.output, frames, dry.slot);
     for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode->midSide; ++bus) {
         float* const* const pair = block.engineOutputs + bus * channels;
         DecodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);

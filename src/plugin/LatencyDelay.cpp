@@ -13,6 +13,7 @@ void LatencyDelay::Write(const float* input, int frames) {
     std::copy_n(input, first, memory.data() + position);
     std::copy_n(input + first, count - first, memory.data());
     position = Wrap(position + count);
+    known = std::min(known + count, memory.size());
 }
 
 void LatencyDelay::Read(float* output, int frames, int earlier) const {

@@ -25,6 +25,8 @@ class LatencyDelay {
     // The frames that were written last, as they were `latency` frames earlier.
     void Read(float* output, int frames) const { Read(output, frames, latency); }
     void Read(float* output, int frames, int earlier) const;
+    // Whether that would be sound, and not the silence from before it.
+    bool Remembers(int frames, int earlier) const { return known >= size_t(frames) + size_t(earlier); }
 
   private:
     // Of a place up to one round too far.
@@ -32,5 +34,6 @@ class LatencyDelay {
 
     Memory memory;       // a ring
     size_t position = 0; // the next to write, and the oldest
+    size_t known = 0;    // frames that were written
     int latency = 0;
 };

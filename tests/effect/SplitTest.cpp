@@ -1,4 +1,5 @@
 #include "LimiterHost.h"
+#include "dsp/FloatKernels.h"
 
 #include <gtest/gtest.h>
 
@@ -212,8 +213,7 @@ TEST(Split, EditsDoNotClick) {
         LimiterHost host;
         host.plugin.SetChannelMode(mode);
         host.plugin.SetCrossover({EkCrossoverType::Slope24, linearPhase});
-        // A channel that is left out moves with the latency at once.
-        for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(mode == Left ? 0 : 0.005);
+        for (auto& band : host.plugin.bands) band.engine->records[Attack].SetValue(0.005);
         host.plugin.FitLatency();
         double place = 0;
         std::vector<float> sound; // of the right channel
@@ -251,4 +251,59 @@ TEST(Split, BandsComeBackEmpty) {
     EXPECT_GT(play(6, 0.5f), 0.5);
     play(3, 0);
     EXPECT_LT(play(6, 0), 1e-9);
+}
+
+// Some changes start the sound anew. It fades out before, and in again after.
+TEST(Split, InterruptionsDoNotClick) {
+    using Edit = void (*)(EkHarvonelAudioEffectPlugin&);
+    const std::pair<const char*, Edit> edits[] = {
+        {"linear phase",
+         [](auto& plugin) {
+             plugin.SetCrossover({EkCrossoverType::Slope24, true});
+         }},
+        {"slot with recursive filters",
+         [](auto& plugin) {
+             plugin.requestedSlot = 1;
+             plugin.OnChangePreset();
+         }},
+        {"gain compensation", [](auto& plugin) { plugin.SetGainCompensation(true); }},
+        {"oversampling", [](auto& plugin) { plugin.SetUpsampling(4); }},
+        {"one channel", [](auto& plugin) { plugin.SetChannelMode(EkChannelMode::Mid); }},
+        {"state",
+         [](auto& plugin) {
+             EkXMLItem state;
+             plugin.Store({true, state});
+             plugin.Store({false, state});
+         }},
+    };
+    using Clock = std::chrono::steady_clock;
+    using namespace std::chrono_literals;
+    LimiterHost host(48000, 480);
+    double place = 0;
+    for (const auto& [name, edit] : edits) {
+        std::vector<float> sound;
+        std::atomic<int> blocks{0};
+        std::atomic<bool> edited{false};
+        Clock::duration longestPause{};
+        std::thread player([&] {
+            LimiterHost::Sound tone(2, std::vector<float>(480));
+            Clock::time_point last = Clock::now();
+            for (int left = 50; left > 0; left -= edited, ++blocks) {
+                for (size_t i = 0; i < tone[0].size(); ++i)
+                    tone[0][i] = tone[1][i] = 0.1f * float(std::sin(place += 2 * std::numbers::pi / 160));
+                host.Run(tone);
+                sound.insert(sound.end(), tone[1].begin(), tone[1].end());
+                std::this_thread::sleep_for(1ms);
+                longestPause = std::max(longestPause, Clock::now() - last);
+                last = Clock::now();
+            }
+        });
+        while (blocks < 50) std::this_thread::sleep_for(1ms);
+        edit(host.plugin);
+        edited = true;
+        player.join();
+        // Without a block for 100 ms nothing seems to play. A busy machine comes that far.
+        EXPECT_TRUE(GetSharpestBend(sound) < 0.002 || longestPause > 50ms) << name;
+        EXPECT_GT(PeakAbs(sound.data() + sound.size() - 480, 480), 0.05f) << name;
+    }
 }

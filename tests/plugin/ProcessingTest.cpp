@@ -261,20 +261,20 @@ TEST(Processing, SetUpWhilePlayingNeverGivesWrongSound) {
     std::thread setter([&] {
         while (!stop) plugin.InitProcessing();
     });
-    int silent = 0, right = 0;
+    bool heard = false, wrong = false;
     Host::Sound sound(2, std::vector<float>(64));
-    for (int round = 0; round < 20'000 || (right == 0 && round < 10'000'000); ++round) {
+    for (int round = 0; round < 20'000 || (!heard && round < 10'000'000); ++round) {
         for (auto& channel : sound) std::fill(channel.begin(), channel.end(), 0.5f);
         host.Run(sound, 0, 64);
-        const float first = sound[0][0];
-        first == 0 ? ++silent : ++right;
-        ASSERT_TRUE(first == 0 || first == 0.5f) << first;
-        for (const auto& channel : sound)
-            for (const float sample : channel) ASSERT_EQ(sample, first);
+        // It fades out and in around each new set-up.
+        wrong |= sound[0] != sound[1] ||
+                 std::any_of(sound[0].begin(), sound[0].end(), [](float s) { return !(s >= 0 && s <= 0.5f); });
+        heard |= sound[0][0] > 0;
     }
     stop = true;
     setter.join();
-    EXPECT_GT(right, 0);
+    EXPECT_FALSE(wrong);
+    EXPECT_TRUE(heard);
 }
 
 TEST(Processing, ALatencyThatMovesIsFittedWhileSoundRuns) {

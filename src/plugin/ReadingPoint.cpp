@@ -1,4 +1,4 @@
-#include "effect/ReadingPoint.h"
+#include "plugin/ReadingPoint.h"
 
 #include "dsp/FloatKernels.h"
 
@@ -17,7 +17,7 @@ void ReadingPoint::MoveTo(int samples) {
 void ReadingPoint::Read(std::span<const LatencyDelay> delays, float* const* outputs, float* scratch,
                         int frames) {
     started = true;
-    if (place == before && place != wanted) {
+    if (place == before && place != wanted && delays.front().Remembers(frames, wanted)) {
         place = wanted;
         faded = 0;
     }

@@ -4,7 +4,8 @@
 
 #include <span>
 
-// Where the delays of a few channels are read. A new place fades in, so that nothing clicks.
+// Where the delays of a few channels are read. A new place fades in, so that nothing clicks, as soon as there
+// is sound.
 class ReadingPoint {
   public:
     // The first place after this is taken at once.
