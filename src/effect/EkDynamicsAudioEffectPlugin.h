@@ -2,8 +2,8 @@
 
 #include "dsp/EkSoftClipCurve.h"
 #include "effect/DynamicsSettings.h"
-#include "plugin/ReadingPoint.h"
 #include "plugin/EkPlugin.h"
+#include "plugin/ReadingPoint.h"
 
 #include <array>
 #include <vector>

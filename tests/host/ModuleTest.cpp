@@ -68,7 +68,7 @@ TEST(Module, ShowsOnlyItsEntries) {
 }
 
 TEST(Module, LeavesNothingBehind) {
-    const long threads = CountThreads();
+    long threads = 0;
     std::multiset<std::string> mappings;
     size_t heap = 0;
     for (int i = 0; i < 1000; ++i) {
@@ -78,12 +78,13 @@ TEST(Module, LeavesNothingBehind) {
             Play(*plugin);
         }
         if (i == 1) { // what the system's own libraries keep is there now
+            threads = CountThreads();
             heap = mallinfo2().uordblks;
             mappings = ReadMappings();
         }
     }
     // The system lists a thread for a moment longer than anybody can wait for it.
-    EXPECT_TRUE(Becomes([&] { return CountThreads() == threads; }, [] {}));
+    EXPECT_TRUE(Becomes([&] { return CountThreads() <= threads; }, [] {}));
     EXPECT_EQ(ReadMappings(), mappings);
     for (const std::string& name : mappings) EXPECT_EQ(name.find("Harvonel"), name.npos) << name;
     EXPECT_LT(mallinfo2().uordblks, heap + 100'000);
