@@ -65,12 +65,14 @@ void EkAGCProcessor::ApplyToOutput(float* const* outputs, int frames) {
     if (frames < 1) return;
     Measure(outputs, frames, false, outputState, outputMean);
     const double power = outputMean.GetMean();
-    double gain =
-        power < quietest ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
+    const bool isSilent = power < quietest;
+    measuredGain = isSilent ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
     if (holdFrames > 0) {
         holdFrames -= frames;
-        gain = std::min(gain, 1.0);
+        measuredGain = std::min(measuredGain, 1.0);
     }
+    // Sound that comes back after a pause begins as loud as it was before.
+    const double gain = isSilent && previousGain > 0 ? previousGain : measuredGain;
     for (int i = 0; i < channels; ++i)
         CopyWithGainRamp(outputs[i], outputs[i], frames, float(previousGain),
                          float((gain - previousGain) / frames));
