@@ -18,8 +18,9 @@ void EkAGCProcessor::Prepare(double sampleRate, int newChannels, int newLatency,
     weighting = KWeighting(sampleRate);
     inputState.FreeStates();
     outputState.FreeStates();
-    inputMean.SetLength(window * sampleRate);
-    outputMean.SetLength(window * sampleRate);
+    windowFrames = int(window * sampleRate);
+    inputMean.SetLength(windowFrames);
+    outputMean.SetLength(windowFrames);
     for (auto& delay : delays) delay.Reserve(largestLatency);
     latency = 0;
     SetLatency(newLatency);
@@ -66,13 +67,15 @@ void EkAGCProcessor::ApplyToOutput(float* const* outputs, int frames) {
     Measure(outputs, frames, false, outputState, outputMean);
     const double power = outputMean.GetMean();
     const bool isSilent = power < quietest;
+    // An output that was switched off seems too quiet until it has sounded for as long as the mean goes back.
+    if (isSilent && inputMean.GetMean() >= quietest) holdFrames = std::max(holdFrames, windowFrames);
     measuredGain = isSilent ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
     if (holdFrames > 0) {
         holdFrames -= frames;
         measuredGain = std::min(measuredGain, 1.0);
     }
-    // Sound that comes back after a pause begins as loud as it was before.
-    const double gain = isSilent && previousGain > 0 ? previousGain : measuredGain;
+    // Sound that comes back after a pause begins no louder than it was before.
+    const double gain = isSilent && previousGain > 0 ? std::min(previousGain, 1.0) : measuredGain;
     for (int i = 0; i < channels; ++i)
         CopyWithGainRamp(outputs[i], outputs[i], frames, float(previousGain),
                          float((gain - previousGain) / frames));

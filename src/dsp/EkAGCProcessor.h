@@ -30,7 +30,7 @@ class EkAGCProcessor {
     void Measure(const float* const* sound, int frames, bool delayed, EkLoudnessPrefilter& state,
                  EkRunningMean& mean);
 
-    int channels = 0, latency = 0;
+    int channels = 0, latency = 0, windowFrames = 0;
     int holdFrames = 0;                        // as long as nothing is boosted
     double measuredGain = 1, previousGain = 0; // the second one at the end of the last block
     KWeighting weighting;
