@@ -67,8 +67,10 @@ void EkAGCProcessor::ApplyToOutput(float* const* outputs, int frames) {
     Measure(outputs, frames, false, outputState, outputMean);
     const double power = outputMean.GetMean();
     const bool isSilent = power < quietest;
-    // An output that was switched off seems too quiet until it has sounded for as long as the mean goes back.
-    if (isSilent && inputMean.GetMean() >= quietest) holdFrames = std::max(holdFrames, windowFrames);
+    // No gain makes up for an output that is switched off. Afterwards it seems too quiet until it has sounded
+    // for as long as the mean goes back.
+    if (isSilent && inputMean.GetMean() > quietest * highestGain * highestGain)
+        holdFrames = std::max(holdFrames, windowFrames);
     measuredGain = isSilent ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
     if (holdFrames > 0) {
         holdFrames -= frames;
