@@ -5,13 +5,13 @@
 #include "dsp/FlushDenormals.h"
 
 #include <malloc.h>
-#include <time.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <functional>
 #include <string>
+#include <vector>
 
 // The built module, loaded and played as a host does, beside what people use instead.
 
@@ -129,26 +129,25 @@ const Benchmark session("module.Session", [] {
     Report("state loaded", GetMilliseconds([&] { plugin.LoadState(state); }), "ms", 50);
 });
 
-// A minute of small blocks with all parameters moving.
+// A minute of small blocks with all parameters moving. Other programs interrupt this one, which no clock of a
+// busy machine leaves out, so the minute is played a few times and the shortest time of each block counts.
 const Benchmark longest("module.LongestBlock", [] {
     const FlushDenormals flush;
-    constexpr int frames = 64;
-    Instance instance(BUILT_MODULE, {}, frames);
-    const int parameters = instance.plugin->GetParameterCount();
-    // Other programs may interrupt this one, so only its own time counts.
-    const auto now = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-    };
-    double longestTime = 0;
-    for (int block = 0; block < int(rate * 60) / frames; ++block) {
-        const double start = now();
-        for (int i = 0; i < parameters; ++i)
-            instance.plugin->SetParameter(i, 0.5 + 0.5 * std::sin(block * 0.01 + i));
-        instance.loop.PlayBlock();
-        longestTime = std::max(longestTime, now() - start);
+    constexpr int frames = 64, rounds = 4;
+    std::vector<double> times(size_t(rate) * 60 / frames, 1e9); // seconds
+    for (int round = 0; round < rounds; ++round) {
+        Instance instance(BUILT_MODULE, {}, frames);
+        const int parameters = instance.plugin->GetParameterCount();
+        for (size_t block = 0; block < times.size(); ++block) {
+            const auto start = std::chrono::steady_clock::now();
+            for (int i = 0; i < parameters; ++i)
+                instance.plugin->SetParameter(i, 0.5 + 0.5 * std::sin(double(block) * 0.01 + i));
+            instance.loop.PlayBlock();
+            const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+            times[block] = std::min(times[block], time.count());
+        }
     }
+    const double longestTime = *std::max_element(times.begin(), times.end());
     Report("its time, of what it lasts", longestTime * rate / frames * 100, "%", 50);
 });
 

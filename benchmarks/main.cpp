@@ -8,6 +8,7 @@
 #include <string>
 #include <thread>
 
+#include <malloc.h>
 #include <unistd.h>
 
 namespace {
@@ -57,6 +58,9 @@ void Report(const char* what, double value, const char* unit, double most) {
 int main(int count, char** arguments) {
     // A host has many threads. While there is only one, the C library's locks leave out what makes them safe.
     std::thread([] { pause(); }).detach();
+    // Memory that goes back to the system is fetched again at a price that has nothing to do with the work.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
     const std::regex wanted(count > 1 ? arguments[1] : ".");
     for (const auto& [name, run] : GetAll())
         if (std::regex_search(name, wanted)) {

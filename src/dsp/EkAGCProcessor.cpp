@@ -18,8 +18,9 @@ void EkAGCProcessor::Prepare(double sampleRate, int newChannels, int newLatency,
     weighting = KWeighting(sampleRate);
     inputState.FreeStates();
     outputState.FreeStates();
-    inputMean.SetLength(window * sampleRate);
-    outputMean.SetLength(window * sampleRate);
+    windowFrames = int(window * sampleRate);
+    inputMean.SetLength(windowFrames);
+    outputMean.SetLength(windowFrames);
     for (auto& delay : delays) delay.Reserve(largestLatency);
     latency = 0;
     SetLatency(newLatency);
@@ -65,12 +66,18 @@ void EkAGCProcessor::ApplyToOutput(float* const* outputs, int frames) {
     if (frames < 1) return;
     Measure(outputs, frames, false, outputState, outputMean);
     const double power = outputMean.GetMean();
-    double gain =
-        power < quietest ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
+    const bool isSilent = power < quietest;
+    // No gain makes up for an output that is switched off. Afterwards it seems too quiet until it has sounded
+    // for as long as the mean goes back.
+    if (isSilent && inputMean.GetMean() > quietest * highestGain * highestGain)
+        holdFrames = std::max(holdFrames, windowFrames);
+    measuredGain = isSilent ? 1 : std::clamp(std::sqrt(inputMean.GetMean() / power), lowestGain, highestGain);
     if (holdFrames > 0) {
         holdFrames -= frames;
-        gain = std::min(gain, 1.0);
+        measuredGain = std::min(measuredGain, 1.0);
     }
+    // Sound that comes back after a pause begins no louder than it was before.
+    const double gain = isSilent && previousGain > 0 ? std::min(previousGain, 1.0) : measuredGain;
     for (int i = 0; i < channels; ++i)
         CopyWithGainRamp(outputs[i], outputs[i], frames, float(previousGain),
                          float((gain - previousGain) / frames));

@@ -22,17 +22,17 @@ class EkAGCProcessor {
     // Before and after processing.
     void MeasureInput(const float* const* inputs, int frames);
     void ApplyToOutput(float* const* outputs, int frames);
-    // The linear gain that the last block ended with.
-    double GetGain() const { return previousGain; }
+    // The linear gain that makes both alike; 1 in silence, which says nothing about it.
+    double GetGain() const { return measuredGain; }
 
   private:
     // Adds what the channels weigh to a mean.
     void Measure(const float* const* sound, int frames, bool delayed, EkLoudnessPrefilter& state,
                  EkRunningMean& mean);
 
-    int channels = 0, latency = 0;
-    int holdFrames = 0; // as long as nothing is boosted
-    double previousGain = 0;
+    int channels = 0, latency = 0, windowFrames = 0;
+    int holdFrames = 0;                        // as long as nothing is boosted
+    double measuredGain = 1, previousGain = 0; // the second one at the end of the last block
     KWeighting weighting;
     EkLoudnessPrefilter inputState, outputState;
     EkAudioFilters::Delay delays[MaximumChannels];

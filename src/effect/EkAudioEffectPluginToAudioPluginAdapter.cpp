@@ -104,8 +104,9 @@ void Adapter::PrepareBlock(int) {
         travels = true;
         NeedUpdateEditor(*macroValues[i]);
     }
-    subBlockLimit = travels ? std::min(effectBlockSize, smoothingBlockSize) : effectBlockSize;
-    smoothingSubBlock = smoothingBlockSize;
+    // Oversampled sound needs no finer steps.
+    smoothingSubBlock = std::min(smoothingBlockSize, effectBlockSize) * GetFormat().factor;
+    subBlockLimit = travels ? std::min(effectBlockSize, smoothingSubBlock) : effectBlockSize;
 }
 
 void Adapter::PrepareForProcessingOnce(int) {

@@ -56,7 +56,8 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // Those of this class.
     void AddControllerParameters();
 
-    // The longest part of a block that all modules take, and while a macro moves.
+    // The longest part of a block that all modules take, and while a macro moves. The latter in frames of the
+    // host.
     int effectBlockSize = std::numeric_limits<int>::max();
     int32_t smoothingBlockSize = 32;
 

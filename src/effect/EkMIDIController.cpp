@@ -73,8 +73,7 @@ void MIDIControllers::Tune(const EkNoteController& slot, double bend) {
 }
 
 void MIDIControllers::OnNote(const EkNoteEvent& event, double bend) {
-    const uint32_t channel = 1u << event.channel;
-    heldChannels = event.channelCount > 0 ? heldChannels | channel : heldChannels & ~channel;
+    heldNotes = std::max(heldNotes + (event.on ? 1 : -1), 0);
     if (!LoadShared(notesEnabled)) return;
     for (EkNoteController& slot : notes) {
         if (!Hears(slot, event.channel + 1)) continue;
@@ -102,7 +101,7 @@ void MIDIControllers::OnNote(const EkNoteEvent& event, double bend) {
 }
 
 void MIDIControllers::OnPitchBend(int channel, double bend) {
-    if (!LoadShared(notesEnabled) || heldChannels == 0) return;
+    if (!LoadShared(notesEnabled) || heldNotes == 0) return;
     for (const EkNoteController& slot : notes)
         if (slot.lastNote >= 0 && Hears(slot, channel) &&
             LoadShared(slot.mode) <= EkNoteControllerMode::Logarithmic)

@@ -45,6 +45,8 @@ class MIDIControllers {
     void OnNote(const EkNoteEvent& note, double bend);
     // Tunes the held notes anew; -1..1 semitones.
     void OnPitchBend(int channel, double bend);
+    // After an interruption, in which the ends of notes may have been lost.
+    void ForgetHeldNotes() { heldNotes = 0; }
     // Hears what was moved; may be empty.
     std::function<void(int parameter, double position)> onMove;
 
@@ -71,5 +73,5 @@ class MIDIControllers {
     void Tune(const EkNoteController& slot, double bend);
 
     EkAudioPluginAutomation& parameters;
-    uint32_t heldChannels = 0; // bit n: channel n has notes that sound
+    int heldNotes = 0;
 };

@@ -197,6 +197,7 @@ void MultiBand::InitProcessing_LockedPart() {
     splitBands = soundingBands = GetBandCount();
     expanded = LoadShared(expandedBand);
     masterSounds = LoadShared(masterEnabled);
+    midiControllers.ForgetHeldNotes();
     temporary.Prepare(temporaryGain.EffectiveValue(), bands[0].engine->GetLongestDelay(), effectBlockSize);
 }
 

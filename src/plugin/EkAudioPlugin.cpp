@@ -170,7 +170,9 @@ void EkAudioPlugin::Tick() {
     bool fitted;
     {
         EkSynchronizerGuard guard(settingsLock); // what the latency depends on may just be set up anew
-        fitted = HasLatencyRested() && FitLatency();
+        // In the middle of a bounce the sound would shift, each time elsewhere.
+        const bool isBouncing = format.offline && lastBlock != 0;
+        fitted = !isBouncing && HasLatencyRested() && FitLatency();
     }
     if (fitted) UpdateLatency();
     if (!editorLink) return;

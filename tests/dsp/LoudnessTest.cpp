@@ -121,6 +121,16 @@ TEST(EkAGCProcessor, MakesTheOutputAsLoudAsTheInput) {
         EXPECT_NEAR(compensation.Play(480, 0.5f, 0.5f), 2, 1e-4);
         for (int block = 0; block < 100; ++block) compensation.Play(480, 0.5f, 2);
         EXPECT_NEAR(compensation.Play(480, 0.5f, 2), 0.5, 1e-4);
+        // The first beat after a pause is no louder than the others, nor after an output that was switched
+        // off.
+        for (const auto& [pause, start] : {std::pair(0.0f, 0.5), {0.5f, 1.0}}) {
+            for (int block = 0; block < 200; ++block) compensation.Play(480, pause, pause > 0 ? 0 : 2);
+            for (int block = 0; block < 7; ++block) compensation.Play(480, 0, 0);
+            if (latency > 0) compensation.Play(latency, 0.5f, 2);
+            EXPECT_NEAR(compensation.Play(1, 0.5f, 2), start, 1e-4);
+            for (int block = 0; block < 100; ++block)
+                ASSERT_LT(compensation.Play(480, 0.5f, 2), start + 1e-4) << block;
+        }
         for (int block = 0; block < 100; ++block) compensation.Play(480, 0.001f, 1000);
         EXPECT_NEAR(compensation.Play(480, 0.001f, 1000), 0.01, 1e-6); // the lowest gain
     }

@@ -105,6 +105,10 @@ TEST_F(Controllers, NotesMoveTheirParameter) {
     EXPECT_NEAR(plugin.GetParameter(Threshold), 0.4726, 0.0001);
     Send(0xE0, 0, 64);
     EXPECT_NEAR(play(Linear, 60, true), 0.0252, 0.0001);
+    plugin.InitProcessing(); // the host may forget to end it
+    Send(0xE0, 127, 127);
+    EXPECT_NEAR(plugin.GetParameter(Threshold), 0.0252, 0.0001);
+    Send(0xE0, 0, 64);
 
     EXPECT_EQ(play(OnOff, 48, true), 1);
     EXPECT_EQ(play(OnOff, 60, false), 1);

@@ -191,6 +191,27 @@ TEST(Split, ANewLatencyReachesTheHostWithoutAGap) {
     EXPECT_LT(largestStep, 0.004);
 }
 
+// The host asks for the latency of a bounce before it begins.
+TEST(Split, ABounceKeepsItsLatency) {
+    TransparentHost host;
+    host.plugin.SetBlockSetup(host.block, true);
+    host.plugin.InitProcessing();
+    host.plugin.bands[2].engine->records[Attack].SetValue(0.01);
+    const auto tick = [&] {
+        host.plugin.Tick();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    };
+    for (int block = 0; block < 50; ++block) {
+        LimiterHost::Sound noise = MakeNoise(host.block, 0.1f);
+        host.Run(noise);
+        tick();
+    }
+    EXPECT_EQ(host.plugin.GetTotalLatency(), 0);
+    host.plugin.Rest();
+    for (int i = 0; i < 1000 && host.toldLatency == 0; ++i) tick();
+    EXPECT_EQ(host.toldLatency, 480);
+}
+
 TEST(Split, EditsDoNotClick) {
     using Edit = void (*)(EkHarvonelAudioEffectPlugin&);
     const std::pair<const char*, Edit> edits[] = {

@@ -140,7 +140,7 @@ TEST(Module, UnloadsWithAnInstanceAlive) {
         dlclose(library);
         if (dlopen(builtModule.c_str(), RTLD_NOW | RTLD_NOLOAD)) _exit(3);
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        _exit(0);
+        exit(0);
     };
     EXPECT_EXIT(abandon(), testing::ExitedWithCode(0), "");
 }

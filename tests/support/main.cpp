@@ -22,7 +22,7 @@ int main(int argumentCount, char** arguments) {
     testing::InitGoogleTest(&argumentCount, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new ExceptionCheck);
     SetExceptionReporter([](const EkString& text) { std::fprintf(stderr, "%s\n", text.ToUTF8().c_str()); });
-    TemporaryFolder home;
+    static const TemporaryFolder home; // also removed when a test ends the process
     setenv("HOME", home.path().c_str(), 1);
     setenv("XDG_CONFIG_HOME", (home.path() / ".config").c_str(), 1);
     setenv("XDG_DATA_HOME", (home.path() / ".local/share").c_str(), 1);
