@@ -130,8 +130,8 @@ class SourceInput {
 
 template <class Operator, class Input> void Row(EkColor* row, int count, const Input& input) {
     int i = 0;
+    // Unrolled, because plain copies would wait for the loop itself.
     if constexpr (TakesLanes<Operator>)
-    // Plain copies would wait for the loop itself.
 #pragma GCC unroll 4
         for (; i + 4 <= count; i += 4)
             _mm_storeu_si128(reinterpret_cast<__m128i*>(row + i),

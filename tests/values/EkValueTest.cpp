@@ -156,6 +156,11 @@ TEST(EkValue, ListsAreStoredByText) {
     later.Load(item);
     EXPECT_EQ(later.Get(), 0);
 
+    const EkString withEmpty[] = {u"All", u""};
+    EkValueList emptyText(0, withEmpty);
+    EXPECT_TRUE(emptyText.SetText(u""));
+    EXPECT_EQ(emptyText.Get(), 1);
+
     EkValueList nothing(3, std::span<const EkString>());
     EXPECT_EQ(nothing.GetText(), u"");
     EXPECT_EQ(nothing.GetNormalized(), 0);

@@ -50,6 +50,7 @@ bool EkValueList::SetNormalized(double position) {
 }
 
 bool EkValueList::SetText(std::u16string_view text) {
-    const int index = names.Parse(text);
+    // An empty text may be one of the owner's own; for an enumeration it means what its table says.
+    const int index = texts.empty() ? names.Parse(text) : names.Find(text);
     return index >= 0 && Set(index);
 }
