@@ -140,7 +140,8 @@ TEST(Module, UnloadsWithAnInstanceAlive) {
         dlclose(library);
         if (dlopen(builtModule.c_str(), RTLD_NOW | RTLD_NOLOAD)) _exit(3);
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        exit(0);
+        std::filesystem::remove_all(std::getenv("HOME")); // of this process alone
+        _exit(0);                                         // nobody frees the instance
     };
     EXPECT_EXIT(abandon(), testing::ExitedWithCode(0), "");
 }
