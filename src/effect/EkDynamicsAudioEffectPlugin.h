@@ -48,9 +48,7 @@ class EkDynamicsAudioEffectPlugin final : public EkAudioEffectPlugin {
     void SetDelay(int samples) { delay = samples; }
     int GetLongestDelay() const { return longestDelay; }
 
-    // Brings the gains in `info` up to date with the last block. For whoever looks at them: working them out
-    // takes a while.
-    void PublishGains();
+    void PublishGains() override;
 
     // What comes out; a change takes one block. The detector always runs, so that nobody hears it start.
     enum class Output { Processed, Delayed, Silent };

@@ -141,6 +141,7 @@ intptr_t EkAudioEffectPlugin::Dispatch(int32_t command, EkServiceArguments& argu
         EkSynchronizerGuard guard(parameterLock);
         Process(arguments.Pointer<const float* const>(1), arguments.Pointer<float* const>(2),
                 int(arguments.slots[3].value));
+        PublishGains();
         return 0;
     }
     case CanProcessCommand:

@@ -151,6 +151,9 @@ class EkAudioEffectPlugin : public EkPlugin {
 
     // One block on the audio thread. Outputs may be the inputs.
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
+    // Brings the gains in `info` up to date with the last block. The process command does so; whoever calls
+    // Process directly does it when somebody looks, since working them out takes a while.
+    virtual void PublishGains() {}
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}
     virtual bool CanProcess() const { return true; }

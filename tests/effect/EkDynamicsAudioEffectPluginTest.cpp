@@ -254,12 +254,15 @@ TEST(DynamicsEngine, ParametersChangeWhileSoundRuns) {
         }
         done = true;
     });
-    while (!done) {
+    const auto play = [&] {
         float sound[64], *const channel = sound;
         std::fill_n(sound, 64, 3.0f);
         call(engine, Engine::ProcessCommand, EkServiceArguments(nullptr, &channel, &channel, 64));
         EXPECT_LE(std::abs(sound[63]), 3);
-    }
+    };
+    while (!done) play();
     host.join();
+    for (int block = 0; block < 1000; ++block) play();
+    EXPECT_LT(engine->info.gains[0], 0.5) << "they see how much it limits";
     call(engine, EkPlugin::DestroyCommand, {});
 }
