@@ -34,14 +34,10 @@ add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
 set_source_files_properties(src/host/EkModule.cpp PROPERTIES
   COMPILE_DEFINITIONS EMBEDDED_RESOURCES="${EMBEDDED_RESOURCES}" OBJECT_DEPENDS ${EMBEDDED_RESOURCES})
 
-file(GLOB_RECURSE host_sources CONFIGURE_DEPENDS src/host/*.cpp)
-list(FILTER host_sources EXCLUDE REGEX "/Exports.cpp$")
-add_library(host STATIC ${host_sources})
 # The header of VST 2.4 warns of what it does not know.
-target_compile_options(host PRIVATE ${PROJECT_WARNINGS} PUBLIC -Wno-cpp)
-target_link_libraries(host PUBLIC editor effect vst3sdk ${CMAKE_DL_LIBS})
+target_compile_options(host PUBLIC -Wno-cpp)
+target_link_libraries(host PUBLIC vst3sdk ${CMAKE_DL_LIBS})
 
-# Entries that nothing inside calls stand in the module's own source: from a library the linker drops them.
 add_library(module MODULE src/host/Exports.cpp)
 target_compile_options(module PRIVATE ${PROJECT_WARNINGS})
 target_link_libraries(module PRIVATE host)

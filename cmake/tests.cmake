@@ -24,7 +24,9 @@ function(room_tests room)
 endfunction()
 
 room_tests(house)
-foreach(room foundation io dsp graphics values plugin effect gui controls presets)
+get_property(rooms GLOBAL PROPERTY ROOMS)
+list(REMOVE_ITEM rooms editor host) # these load built modules, see below
+foreach(room ${rooms})
   room_tests(${room} ${room})
 endforeach()
 # Most of these load the built module as a host does. The others put a small plug-in of their own behind an

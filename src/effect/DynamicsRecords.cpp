@@ -1,6 +1,6 @@
 #include "effect/EkDynamicsAudioEffectPlugin.h"
 #include "foundation/Lasting.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 namespace {
 

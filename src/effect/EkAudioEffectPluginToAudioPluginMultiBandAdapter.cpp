@@ -1,7 +1,7 @@
 #include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
 #include "plugin/AutomationAdapter.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "effect/EkMIDIController.h"
 
 #include "plugin/ApplyRangeMode.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <cmath>
 

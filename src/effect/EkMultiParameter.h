@@ -3,7 +3,7 @@
 #include "effect/MacroSettings.h"
 #include "foundation/EkLock.h"
 #include "plugin/EkAudioPluginAutomation.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <functional>
 #include <memory>

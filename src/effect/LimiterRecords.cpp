@@ -1,7 +1,7 @@
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "foundation/EkEnumerations.h"
 #include "foundation/Lasting.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "io/EkStdFileStream.h"
 #include "io/EkStoreContext.h"
 #include "plugin/EkAudioPlugin.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 namespace {
 

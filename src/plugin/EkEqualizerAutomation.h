@@ -2,7 +2,7 @@
 
 #include "dsp/EkEqualizerProcessor.h"
 #include "plugin/AutomationAdapter.h"
-#include "plugin/values/EkValueNumber.h"
+#include "values/EkValueNumber.h"
 
 // "Low-pass (12 dB/oct)": the slope of a type that has one, as often as its filter runs.
 EkString FilterTypeToText(EkFilterType type, std::u16string_view separator = u" ", int times = 1);

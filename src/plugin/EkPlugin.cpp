@@ -4,7 +4,7 @@
 #include "io/EkStoreContext.h"
 #include "plugin/EkPluginHost.h"
 #include "plugin/PresetSource.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <cmath>
 

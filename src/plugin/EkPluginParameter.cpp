@@ -4,7 +4,7 @@
 #include "foundation/RandomState.h"
 #include "foundation/Rounding.h"
 #include "io/EkStoreContext.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <algorithm>
 #include <cmath>

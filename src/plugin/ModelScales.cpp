@@ -2,7 +2,7 @@
 
 #include "dsp/GeneratorShapes.h"
 #include "foundation/Lasting.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <algorithm>
 

@@ -5,31 +5,33 @@
 #include <map>
 #include <regex>
 #include <set>
+#include <sstream>
 #include <string>
 
 namespace {
 
 using Rooms = std::set<std::string>;
 
-// Who may include whom. The libraries in CMakeLists.txt mirror this table.
-const std::map<std::string, Rooms> allowed = {
-    {"foundation", {}},
-    {"io", {"foundation"}},
-    {"dsp", {"foundation", "io"}},
-    {"graphics", {"foundation", "io"}},
-    {"plugin/values", {"foundation", "io"}},
-    {"plugin", {"foundation", "io", "dsp", "plugin/values"}},
-    {"effect", {"foundation", "io", "dsp", "plugin/values", "plugin"}},
-    {"gui", {"foundation", "io", "graphics", "plugin/values"}},
-    {"controls", {"foundation", "io", "graphics", "plugin/values", "gui", "plugin", "dsp"}},
-    {"presets", {"foundation", "io", "graphics", "plugin/values", "gui", "plugin", "dsp", "controls"}},
-    {"editor",
-     {"foundation", "io", "graphics", "plugin/values", "gui", "plugin", "dsp", "controls", "presets",
-      "effect"}},
-    {"host",
-     {"foundation", "io", "graphics", "plugin/values", "gui", "plugin", "dsp", "controls", "presets",
-      "effect", "editor"}},
-};
+// Who may include whom, with all that a room uses through others, as the room(...) lines of CMakeLists.txt
+// say.
+std::map<std::string, Rooms> ReadRooms() {
+    std::ifstream text(std::filesystem::path(PROJECT_FOLDER) / "CMakeLists.txt");
+    std::map<std::string, Rooms> rooms;
+    for (std::string line; std::getline(text, line);) {
+        if (!line.starts_with("room(")) continue;
+        std::istringstream words(line.substr(5, line.find(')') - 5));
+        std::string room;
+        words >> room;
+        Rooms& uses = rooms[room];
+        for (std::string used; words >> used;) {
+            uses.insert(used);
+            uses.insert(rooms[used].begin(), rooms[used].end());
+        }
+    }
+    return rooms;
+}
+
+const std::map<std::string, Rooms> allowed = ReadRooms();
 
 // Libraries of the system that only one place may see.
 const std::map<std::string, std::string> libraries = {
@@ -38,10 +40,7 @@ const std::map<std::string, std::string> libraries = {
     {"mpg123.h", "dsp/"},        {"fftw3.h", "dsp/"},        {"pluginterfaces/", "host/"},
 };
 
-std::string RoomOf(const std::string& path) {
-    if (path.starts_with("plugin/values/")) return "plugin/values";
-    return path.substr(0, path.find('/'));
-}
+std::string RoomOf(const std::string& path) { return path.substr(0, path.find('/')); }
 
 // The first thing wrong with an include in a file below src/, or an empty text.
 std::string Fault(const std::string& file, const std::string& included, bool ownHeader) {
@@ -82,6 +81,7 @@ TEST(Layers, IncludesStayWithinTheTable) {
 TEST(Layers, SeededFaultsAreSeen) {
     EXPECT_NE(Fault("dsp/Filter.cpp", "gui/EkControl.h", true), "");
     EXPECT_NE(Fault("gui/EkControl.cpp", "plugin/EkPlugin.h", true), "");
+    EXPECT_NE(Fault("controls/EkButton.cpp", "plugin/EkPlugin.h", true), "");
     EXPECT_NE(Fault("editor/EkEditor.cpp", "xcb/xcb.h", false), "");
-    EXPECT_EQ(Fault("gui/EkControl.cpp", "plugin/values/EkValue.h", true), "");
+    EXPECT_EQ(Fault("gui/EkControl.cpp", "values/EkValue.h", true), "");
 }

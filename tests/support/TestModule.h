@@ -3,7 +3,7 @@
 #include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/EkPluginHost.h"
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <vector>
 

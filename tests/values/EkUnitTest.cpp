@@ -1,4 +1,4 @@
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "io/EkXMLItem.h"
-#include "plugin/values/CreateValue.h"
-#include "plugin/values/EkUnitValues.h"
-#include "plugin/values/EkValueList.h"
-#include "plugin/values/EkValueScalePower.h"
+#include "values/CreateValue.h"
+#include "values/EkUnitValues.h"
+#include "values/EkValueList.h"
+#include "values/EkValueScalePower.h"
 
 #include <gtest/gtest.h>
 

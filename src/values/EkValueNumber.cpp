@@ -1,4 +1,4 @@
-#include "plugin/values/EkValueNumber.h"
+#include "values/EkValueNumber.h"
 
 #include "foundation/EkFormatter.h"
 #include "foundation/Rounding.h"

@@ -1,4 +1,4 @@
-#include "plugin/values/EkValue.h"
+#include "values/EkValue.h"
 
 #include "foundation/Rounding.h"
 #include "io/EkXMLItem.h"

@@ -1,4 +1,4 @@
-#include "plugin/values/EkUnit.h"
+#include "values/EkUnit.h"
 
 #include "foundation/EkEnumNameTable.h"
 #include "foundation/EkList.h"

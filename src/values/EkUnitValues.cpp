@@ -1,4 +1,4 @@
-#include "plugin/values/EkUnitValues.h"
+#include "values/EkUnitValues.h"
 
 #include "foundation/Rounding.h"
 #include "io/EkXMLItem.h"

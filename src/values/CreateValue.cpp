@@ -1,8 +1,8 @@
-#include "plugin/values/CreateValue.h"
+#include "values/CreateValue.h"
 
 #include "io/EkXMLItem.h"
-#include "plugin/values/EkUnitValues.h"
-#include "plugin/values/EkValueList.h"
+#include "values/EkUnitValues.h"
+#include "values/EkValueList.h"
 
 #include <cmath>
 

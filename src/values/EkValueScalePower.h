@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/values/EkValue.h"
+#include "values/EkValue.h"
 
 #include <algorithm>
 #include <cmath>

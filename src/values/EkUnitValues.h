@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugin/values/EkValueNumber.h"
+#include "values/EkValueNumber.h"
 
 // Numbers that show and read themselves in their unit.
 

@@ -1,4 +1,4 @@
-#include "plugin/values/EkValueList.h"
+#include "values/EkValueList.h"
 
 #include "io/EkXMLItem.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "plugin/values/EkUnit.h"
-#include "plugin/values/EkValue.h"
-#include "plugin/values/EkValueBinding.h"
+#include "values/EkUnit.h"
+#include "values/EkValue.h"
+#include "values/EkValueBinding.h"
 
 // A number with a range. Made for double, float, int16_t, int32_t and int64_t.
 template <class Number> class EkValueNumber : public EkValue {

@@ -2,8 +2,8 @@
 
 #include "foundation/EkEnumerations.h"
 #include "foundation/Rounding.h"
-#include "plugin/values/EkValue.h"
-#include "plugin/values/EkValueBinding.h"
+#include "values/EkValue.h"
+#include "values/EkValueBinding.h"
 
 #include <vector>
 
