@@ -2,10 +2,10 @@
 
 #include "gui/EkWindows.h"
 
-EkEditor::EkEditor(EkAudioPlugin& plugin, EkString id) : EkControl(nullptr, std::move(id)), plugin(plugin) {
+EkEditor::EkEditor(EkAudioPlugin& plugin, EkString id)
+    : EkWindow(nullptr, std::move(id), {}), plugin(plugin) {
     bool& tabletMode = EkWindows::Get().tabletMode;
     tabletMode = plugin.LoadTabletMode(tabletMode);
-    CreateTopLevelWindow(nullptr, {});
     // Its place is the host's business, and the user's size is a setting of the plug-in.
     WindowData& window = GetWindow();
     window.moveToScreenCenter = window.saveWindowPosition = window.saveWindowSize = false;

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "gui/EkControl.h"
+#include "gui/EkWindow.h"
 #include "plugin/EkAudioPlugin.h"
 
 // The root of an editor's controls: a window that lies in the host's and has its size. Derived classes build
 // what is inside.
-class EkEditor : public EkControl {
+class EkEditor : public EkWindow {
   public:
     // Windows have to be open.
     EkEditor(EkAudioPlugin& plugin, EkString id);

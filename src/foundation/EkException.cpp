@@ -3,6 +3,7 @@
 #include "foundation/EkFormatter.h"
 
 #include <atomic>
+#include <exception>
 
 namespace {
 std::atomic<int> caught{0};
@@ -22,10 +23,16 @@ void ReportException(const EkString& text) {
 
 int TakeCaughtExceptionCount() { return caught.exchange(0); }
 
-void ReportGuarded(const char* label, bool expected) noexcept {
+void ReportGuarded(const char* label) noexcept {
     ++caught;
-    if (expected) return;
+    if (!reporter.load()) return;
     try {
+        try {
+            if (std::current_exception()) throw;
+        } catch (const EkException& exception) {
+            return ReportException(FormatText(u"{0}: {1}", label, exception.GetMessage()));
+        } catch (...) {
+        }
         ReportException(FormatText(u"SYSTEM EXCEPTION! {0}", label));
     } catch (...) {
         // No memory is left for the report itself.

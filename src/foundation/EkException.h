@@ -43,7 +43,8 @@ void SetExceptionReporter(void (*report)(const EkString& text));
 // How many exceptions guards have caught since the last call; tests expect none.
 int TakeCaughtExceptionCount();
 
-void ReportGuarded(const char* label, bool expected) noexcept;
+// The exception that is being handled, and the function that has caught it.
+void ReportGuarded(const char* label) noexcept;
 
 // The guard behind every door through which a host, a thread or a window system enters:
 // nothing thrown inside leaves it, the door then answers its neutral result.
@@ -51,10 +52,8 @@ template <class Call, class Result = std::invoke_result_t<Call>>
 Result Guarded(const char* label, std::type_identity_t<Result> neutral, Call&& call) noexcept {
     try {
         return std::forward<Call>(call)();
-    } catch (const EkException&) {
-        ReportGuarded(label, true);
     } catch (...) {
-        ReportGuarded(label, false);
+        ReportGuarded(label);
     }
     return neutral;
 }

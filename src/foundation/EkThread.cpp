@@ -18,7 +18,7 @@ constexpr int niceValues[] = {19, 10, 5, 0, -5, -10, -20};
 
 EkThread::~EkThread() {
     // The derived class did not call Stop: its members are gone while Run may still use them.
-    if (IsRunning()) ReportGuarded("EkThread::~EkThread", false);
+    if (IsRunning()) ReportGuarded("EkThread::~EkThread");
     Stop();
 }
 
@@ -134,8 +134,8 @@ void EkThread::Main() {
         wanted = !stopRequested;
     }
     if (wanted)
-        Guarded("EkThreadProc", [&] {
-            const int returned = Guarded("EkThreadProc", -1, [&] { return Run(); });
+        Guarded("EkThread::Run", [&] {
+            const int returned = Guarded("EkThread::Run", -1, [&] { return Run(); });
             {
                 std::lock_guard lock(mutex);
                 result = returned;

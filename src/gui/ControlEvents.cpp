@@ -1,4 +1,5 @@
 #include "gui/EkStyle.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 
 // How events travel through a tree of controls, and the focus. Handlers may destroy anything, so after each
@@ -139,8 +140,8 @@ bool EkControl::PreviewSystemEvent(EkControl*, const Event& event) {
     using Shortcut = EkOnKeyboardShortcut;
     const EkControlPointer self(*this);
     if (IsRoot()) {
-        const bool dragged = (event.type == Event::LeftButtonUp && EndDrag(event.position)) ||
-                             (event.type == Event::MouseMove && DragMove(event.position));
+        const bool dragged = (event.type == Event::LeftButtonUp && GetRoot().EndDrag(event.position)) ||
+                             (event.type == Event::MouseMove && GetRoot().DragMove(event.position));
         if (dragged) return true;
         if (event.type == Event::KeyDown || event.type == Event::KeyUp) UpdateHover();
         if (!self) return true;
@@ -152,15 +153,14 @@ bool EkControl::PreviewSystemEvent(EkControl*, const Event& event) {
 
 // The user has gone to another window, which isn't one that this one has opened.
 bool EkControl::IsLeft(const Event& event) const {
-    const EkControl* now = event.other;
-    while (now && now != root) now = now->window->owner;
-    return event.type == Event::WindowFocus && !event.gained && !now && !FindModalOwned();
+    const EkWindow* now = event.other;
+    while (now && now != root) now = now->GetOwner();
+    return event.type == Event::WindowFocus && !event.gained && !now && !GetRoot().FindModalOwned();
 }
 
 bool EkControl::OnSystemEvent(const Event& event) {
-    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && !acceptsDroppedFiles &&
-        !IsEmbedded() && IsLeft(event))
-        CloseWindow(2);
+    if (IsRoot() && window->closeOnFocusLoss && window->shownAsWindow && IsLeft(event))
+        GetRoot().CloseWindow(2);
     if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
     const bool down = event.type == Event::KeyDown;
     switch (event.key) {
@@ -177,8 +177,8 @@ bool EkControl::OnSystemEvent(const Event& event) {
         return true;
     case EkKey::Escape:
         // The host's window would stay behind, empty.
-        if (!GetWindow().closeOnEscape || IsEmbedded()) return false;
-        if (down) root->RequestClose();
+        if (!GetWindow().closeOnEscape || GetRoot().IsEmbedded()) return false;
+        if (down) GetRoot().RequestClose();
         return true;
     default:
         return false;
@@ -221,7 +221,7 @@ bool EkControl::ContainsFocus() const { return HasFocus() || GetChildTowards(Get
 
 void EkControl::SetFocus() {
     const EkControlPointer self(*this);
-    if (IsRoot()) Activate();
+    if (IsRoot()) GetRoot().Activate();
     if (!self || HasFocus() || !CanTakeFocus()) return;
     const EkControlPointer previous = GetWindow().focused;
     GetWindow().focused = this;
@@ -309,8 +309,9 @@ void EkControl::CancelMouseTracking() {
 
 EkStdCursor EkControl::GetCursorAt(EkPoint point, const EkCursor*& custom) {
     if (IsRoot()) {
-        const uint8_t edges = HitTestBorder(point);
-        const bool across = edges & (LeftEdge | RightEdge), upright = edges & (TopEdge | BottomEdge);
+        const uint8_t edges = GetRoot().HitTestBorder(point);
+        const bool across = edges & (EkWindow::LeftEdge | EkWindow::RightEdge);
+        const bool upright = edges & (EkWindow::TopEdge | EkWindow::BottomEdge);
         if (across) return upright ? EkStdCursor::Size : EkStdCursor::ArrowLeftRight;
         return upright ? EkStdCursor::ArrowUpDown : EkStdCursor::Arrow;
     }
@@ -370,7 +371,7 @@ bool EkControl::SetCursorPosition(EkPoint point) {
 bool EkControl::OnDropFiles(const EkStringList& paths) { return parent && parent->OnDropFiles(paths); }
 
 bool EkControl::DispatchDroppedFiles(const EkStringList& paths) {
-    if (!IsNotBlocked()) return false;
+    if (!GetRoot().IsNotBlocked()) return false;
     EkControl* control = &GetControlAt(GetCursorPositionInWindow());
     while (control && !control->acceptsDroppedFiles) control = control->parent;
     return control && control->OnDropFiles(paths);

@@ -3,6 +3,7 @@
 #include "gui/EkCaptionButton.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkStyle.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 
 EkPoint EkControl::GetShownSize() const {
@@ -48,13 +49,13 @@ void EkControl::SetSizeAndNotify(EkPoint newSize) {
     if (parent) return (placedByLayout ? parent : this)->Refresh();
     Refresh();
     if (!self || !window->system) return;
-    SetWindowRect(EkRect::FromSize(position.x, position.y, newSize.x, newSize.y));
+    GetRoot().SetWindowRect(EkRect::FromSize(position.x, position.y, newSize.x, newSize.y));
     if (self) OnSizeChanged(old, newSize);
 }
 
 void EkControl::Refresh() {
     if (!GetWindow().laidOut) return;
-    if (!parent) return PrepareWindowLayout();
+    if (!parent) return GetRoot().PrepareWindowLayout();
     if (!visible) return;
     const auto getPlace = [&] { return visibleRect.Moved(windowPosition - parent->windowPosition); };
     const EkRect before = getPlace();
@@ -73,38 +74,6 @@ void EkControl::ActualiseAndRefresh() {
 void EkControl::RecomputeMinimalSize() {
     GetWindow().minimalSizeComputed = false;
     Refresh();
-}
-
-void EkControl::PrepareWindowLayout() {
-    window->laidOut = false;
-    if (window->autoSaveState && !std::exchange(window->stateLoaded, true)) LoadWindowState();
-    {
-        const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
-        MeasureWindow();
-        window->laidOut = true;
-        ArrangeTree();
-    }
-    if (window->system) {
-        EkAlphaMask shape;
-        GetStyle().GetWindowShape(*this, shape);
-        constexpr int leastCoverage = 100;
-        EkWindows::Get().GetSystem()->SetWindowRegion(*window->system, shape.ToRegion(leastCoverage));
-    }
-    if (std::exchange(window->moveToScreenCenter, false) && !window->positionRestored) CenterOnScreen();
-    Invalidate();
-    UpdateHover();
-}
-
-void EkControl::MeasureWindow() {
-    if (collapsed) collapsedSize = GetStyle().GetCaptionArea(*this);
-    if (!std::exchange(window->adaptedSizesValid, true)) UpdateAdaptedSizes();
-    if (!autoDetectMinimalSize || window->minimalSizeComputed) return;
-    ApplyDefaultSizes();
-    ComputeMinimalSize();
-    window->minimalSizeComputed = true;
-    const int flags = GetPlasticFlags();
-    window->resizableX = flags & StretchesX;
-    window->resizableY = flags & StretchesY;
 }
 
 // A help button without any help behind it goes.

@@ -2,6 +2,7 @@
 #include "graphics/EkDrawer.h"
 #include "gui/EkRenderer.h"
 #include "gui/EkStyle.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 
 // Controls never draw when they change. They mark what is dirty, and the window is painted at the end of the
@@ -17,7 +18,7 @@ void EkControl::InvalidateRect(const EkRect& area) {
 }
 
 void EkControl::UpdateWindow() {
-    if (GetWindow().laidOut && GetWindow().system) EkWindows::Get().UpdateWindow(*root);
+    if (GetWindow().laidOut && GetWindow().system) EkWindows::Get().UpdateWindow(GetRoot());
 }
 
 void EkControl::RepaintNow() {
@@ -47,8 +48,7 @@ void EkControl::PaintTree() {
     const EkControlPointer self(*this);
     const EkRect area = std::exchange(paintRect, EkRect());
     // One control that can't be painted doesn't keep the others black.
-    if (!area.IsEmpty())
-        Guarded("EkWindowSystemMSWindows::PaintWindow", [&] { EkRenderer::PaintControl(*this, area); });
+    if (!area.IsEmpty()) Guarded("EkControl::PaintTree", [&] { EkRenderer::PaintControl(*this, area); });
     for (size_t i = 0; self && i < children.size(); ++i) children[i]->PaintTree();
     if (self) OnPainted.Fire({this});
 }

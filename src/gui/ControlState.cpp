@@ -1,6 +1,6 @@
 #include "gui/EkCaptionButton.h"
-#include "gui/EkControl.h"
 #include "gui/EkStyle.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 #include "gui/ReadAttributes.h"
 #include "io/EkFile.h"
@@ -46,7 +46,7 @@ bool EkControl::StoreState(EkXMLItem& element) {
         hasStored = true;
     }
     if (window && window->saveWindowSize) {
-        if (IsMaximized()) {
+        if (GetRoot().IsMaximized()) {
             element.SetAttributeInteger(u"maximized", 1);
         } else {
             element.SetAttributeInteger(u"windowsizex", size.x);
@@ -83,10 +83,10 @@ void EkControl::LoadState(const EkXMLItem& element) {
     }
     // Last, since collapsed panels need less room.
     if (window && window->system && (window->saveWindowPosition || window->saveWindowSize))
-        LoadWindowPlace(element);
+        GetRoot().LoadWindowPlace(element);
 }
 
-void EkControl::LoadWindowPlace(const EkXMLItem& element) {
+void EkWindow::LoadWindowPlace(const EkXMLItem& element) {
     if (!window->laidOut) MeasureWindow();
     if (ReadPixels(element, u"maximized", 0) != 0 && (window->resizableX || window->resizableY) &&
         !IsEmbedded()) {
@@ -118,13 +118,13 @@ void EkControl::LoadWindowPlace(const EkXMLItem& element) {
 }
 
 // Empty for windows that remember nothing: menus, and those without an id of their own.
-EkString EkControl::GetStateFilePath() const {
+EkString EkWindow::GetStateFilePath() const {
     const EkString& folder = EkWindows::Get().stateFolder;
     if (folder.IsEmpty() || id.IsEmpty() || id.IsDigits() || GetWindow().menuWindow) return {};
     return folder + u"/" + EkFile::MakeFileName(id) + u".winstate";
 }
 
-bool EkControl::SaveWindowState() {
+bool EkWindow::SaveWindowState() {
     const EkString path = GetStateFilePath();
     if (path.IsEmpty()) return false;
     try {
@@ -139,7 +139,7 @@ bool EkControl::SaveWindowState() {
     }
 }
 
-bool EkControl::LoadWindowState() {
+bool EkWindow::LoadWindowState() {
     const EkString path = GetStateFilePath();
     if (path.IsEmpty() || !EkFile::Exists(path)) return false;
     try {

@@ -4,6 +4,7 @@
 
 #include "gui/EkLayout.h"
 #include "gui/EkRenderer.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 #include "io/EkXMLItem.h"
 
@@ -57,19 +58,16 @@ EkControl::EkControl(EkControl* parent, EkString id)
     parent->children.Add(this);
 }
 
-EkControl::~EkControl() {
-    if (window) {
-        while (!window->ownedWindows.empty()) {
-            EkControl* const owned = window->ownedWindows.back();
-            owned->SetOwner(nullptr);
-            owned->Close();
-        }
-        if (window->visible) CloseAndNotify();
-    }
+EkControl::~EkControl() { DestroyTree(); }
+
+EkWindow& EkControl::GetRoot() const { return static_cast<EkWindow&>(*root); }
+
+// Windows do this before they end, while they still are windows.
+void EkControl::DestroyTree() {
     KillTimer();
     if (owningLayout) owningLayout->DetachControl(*this);
     layouts.clear();
-    if (stylePrepared) GetStyle().ReleaseControl(*this);
+    if (std::exchange(stylePrepared, false)) GetStyle().ReleaseControl(*this);
     while (!children.empty()) delete children.front();
     Unlink();
 }
@@ -86,9 +84,6 @@ void EkControl::Unlink() {
             pointer->control = nullptr;
         }
     }
-    if (!window) return;
-    SetOwner(nullptr);
-    std::erase(EkWindows::Get().windows, this);
 }
 
 bool EkControl::DeleteChildren(int first) {
@@ -200,7 +195,7 @@ void EkControl::SetCollapsed(bool newCollapsed) {
     Refresh();
     if (!window->system) return;
     const EkPoint shown = GetShownSize();
-    SetWindowRect(EkRect::FromSize(position.x, position.y, shown.x, shown.y));
+    GetRoot().SetWindowRect(EkRect::FromSize(position.x, position.y, shown.x, shown.y));
     OnSizeChanged(shown, shown);
 }
 
@@ -281,4 +276,24 @@ void EkControl::StoreHelp(EkXMLItem& element) const {
 void EkControl::ShowHelp(EkControl& control) {
     if (!IsRoot()) return root->ShowHelp(control);
     if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control);
+}
+
+// ---- Style ----
+
+void EkControl::SetStyle(EkStyle* style) {
+    if (style == GetWindow().style) return;
+    root->ReleaseStyleData();
+    GetWindow().style = style;
+    root->RecomputeMinimalSize();
+}
+
+void EkControl::SetStyleFrom(const EkControl* other) {
+    if (other) SetStyle(other->GetWindow().style);
+}
+
+void EkControl::ReleaseStyleData() {
+    if (!std::exchange(stylePrepared, false)) return;
+    EkRenderer::ReleaseControl(*this);
+    GetStyle().ReleaseControl(*this);
+    for (EkControl* const child : children) child->ReleaseStyleData();
 }

@@ -38,16 +38,38 @@ class EkOnKeyboardShortcut : public EkEvent<EkOnKeyboardShortcutParams, EkKeyboa
 // control's own coordinates unless they say otherwise. Whoever holds the gate (GuiDoor) may use a tree.
 //
 // Every handler and every virtual function that hears of an event may destroy any control, also its own.
+//
+//     class Lamp : public EkControl {                       // new Lamp(&panel, u"lamp"): the panel deletes
+//     it
+//       public:
+//         Lamp(EkControl* parent, EkString id) : EkControl(parent, std::move(id)) {
+//             SetControlType(EkControlType::NoBackground);  // what the style paints below it
+//             ApplyDefaultSize();
+//         }
+//         EkPoint GetContentSize() override { return {ScaleX(20), ScaleY(20)}; }
+//         void Paint(EkDrawer& drawer) override {           // (0, 0) is the corner of the control
+//             drawer.FillRectangle(GetContentRect(), GetStateColor(isOn ? EkStdColor::Green :
+//             EkStdColor::Dark));
+//         }
+//         bool OnSystemEvent(const EkSystemEvent& event) override {
+//             if (event.type != EkSystemEvent::LeftButtonDown) return EkControl::OnSystemEvent(event);
+//             isOn = areaRect.Contains(GetPoint(event));
+//             Invalidate();                                 // painted at the end of the pump
+//             PostChangeEvent();                            // handlers run when this event is done with
+//             return true;
+//         }
+//     };
+//     lamp.OnClick.AddHandler(*this, &Window::OnLampClick);
 class EkControl : public EkEventTarget {
   public:
-    // Without an id it gets a number.
-    explicit EkControl(EkControl* parent = nullptr, EkString id = {});
+    // Without an id it gets a number. Only an EkWindow has no parent.
+    explicit EkControl(EkControl* parent, EkString id = {});
     ~EkControl() override;
 
     // ---- The tree ----
 
     EkControl* GetParent() const { return parent; }
-    EkControl& GetRoot() const { return *root; }
+    EkWindow& GetRoot() const;
     bool IsRoot() const { return root == this; }
     const EkList<EkControl*>& GetChildren() const { return children; }
     WindowData& GetWindow() const { return *root->window; }
@@ -107,6 +129,7 @@ class EkControl : public EkEventTarget {
     void SetVisible(bool newVisible);
     // With all ancestors, and it has a size.
     bool IsShown() const;
+    bool IsWindowVisible() const { return GetWindow().visible; }
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool newEnabled);
     bool IsEnabledInTree() const;
@@ -126,7 +149,7 @@ class EkControl : public EkEventTarget {
     // Shown in place of the text, until that is set again.
     void SetCaptionContent(EkContentDataRef content);
     EkContentDataRef GetCaptionContent() const;
-    enum CaptionFlags : uint8_t { HelpButton = 8 };
+    enum CaptionFlags : uint8_t { CloseButton = 1, MaximizeButton = 2, MinimizeButton = 4, HelpButton = 8 };
     uint8_t GetCaptionFlags() const { return captionFlags; }
     void SetCaptionFlags(uint8_t flags);
     const EkString& GetHelp() const { return help; }
@@ -192,7 +215,6 @@ class EkControl : public EkEventTarget {
     // After changes to what is inside: arranges this control anew, or prepares the whole window.
     void Refresh();
     void RecomputeMinimalSize();
-    void PrepareWindowLayout();
     virtual void Arrange();
     void ArrangeTree();
     void ArrangeLayouts();
@@ -262,11 +284,12 @@ class EkControl : public EkEventTarget {
     bool DispatchSystemEvent(const EkSystemEvent& event);
     // The same for a control in another window.
     bool ForwardEvent(EkControl& target, EkSystemEvent event);
-    // On the way down, before the child (null: there is none) gets the event. True keeps it from all of them.
+    // On the way down, before the child (null: there is none) gets the event. True keeps it from all of them,
+    // but for a turn of the wheel, which the parent still hears of.
     virtual bool PreviewSystemEvent(EkControl* child, const EkSystemEvent& event);
     virtual bool OnSystemEvent(const EkSystemEvent& event);
     // What nobody in the window handled, for its hooks.
-    virtual bool OnWindowEvent(const EkSystemEvent& event);
+    virtual bool OnWindowEvent(const EkSystemEvent& /*event*/) { return false; }
     void AddToHookList();
     void SetDefaultControl();
     bool IsDefaultControl() const { return defaultControl; }
@@ -287,6 +310,10 @@ class EkControl : public EkEventTarget {
     bool HitTest(EkPoint inWindow);
     bool IsMouseOver() const { return mouseOver; }
     bool IsLeftDown() const { return heldButtons & 1; }
+    bool IsRightDown() const { return heldButtons & 2; }
+    bool IsMiddleDown() const { return heldButtons & 4; }
+    // Where the mouse is in this control.
+    EkPoint GetPoint(const EkSystemEvent& event) const { return event.position - windowPosition; }
     // All mouse events come to this control until it is released.
     void CaptureMouse();
     void ReleaseMouse();
@@ -304,61 +331,6 @@ class EkControl : public EkEventTarget {
     EkPoint GetWindowOrigin() const; // on the screen
     EkPoint GetScreenPosition() const;
 
-    // ---- Windows ----
-    // Only for roots, except where the root is asked for.
-
-    void CreateTopLevelWindow(EkControl* owner, const EkString& caption, bool application = false,
-                              EkPoint at = {}, EkPoint firstSize = {1, 1});
-    void SetOwner(EkControl* owner);
-    // The number of the host's window that this one shall lie in; 0 makes it free again. Before Show.
-    void EmbedInSystemWindow(uintptr_t host);
-    bool IsEmbedded() const;
-    void Show();
-    void Hide();
-    bool IsWindowVisible() const { return GetWindow().visible; }
-    // Returns what CloseWindow was given: 1 OK, 2 cancelled or closed by the window system. The window is
-    // only hidden. Called from posted events, with no lock held. Without an argument it keeps its owner.
-    virtual int ShowModal(EkControl* owner);
-    int ShowModal() { return ShowModal(GetWindow().owner); }
-    // The same without waiting: the result is posted, unless the target has died. To be preferred, because a
-    // loop stops the host's windows.
-    void ShowBlocking(EkControl* owner, EkEventTarget& target, std::function<void(int result)> done);
-    virtual void ShowModeless(EkControl* owner);
-    void ShowModeless() { ShowModeless(GetWindow().owner); }
-    bool IsShownModal() const;
-    void CloseWindow(int result);
-    void CloseAndNotify();
-    void Close();
-    void RequestClose(); // asks QueryClose, later
-    virtual bool QueryClose() { return true; }
-    // Brings the window to the front, or the modal one that blocks it.
-    void Activate();
-    EkControl* GetBlockingModalWindow() const;
-    bool IsNotBlocked() const { return !GetBlockingModalWindow(); }
-    EkControl* FindModalOwned() const;
-    EkControl* FindTopModal() const;
-    void SetWindowPosition(EkPoint at);
-    void SetWindowRect(const EkRect& rect);
-    void SetPositionOnScreen(EkPoint at); // as near as the screen allows
-    void CenterOnScreen();
-    void ReadWindowRect(bool withSize);
-    bool IsMaximized() const;
-    bool CanMoveWindow() const;
-    bool CanMinimize() const;
-    void Maximize();
-    void Minimize();
-    void Restore();
-    void OnCloseButton();
-    void ToggleMaximize();
-    void OnMinimizeButton() { Minimize(); }
-    void OnCollapseButton() { SetCollapsed(!collapsed); }
-    void ProcessMessages(); // keeps windows alive during long work
-
-    enum Edges : uint8_t { LeftEdge = 1, RightEdge = 2, TopEdge = 4, BottomEdge = 8 };
-    virtual uint8_t HitTestBorder(EkPoint point);
-    virtual void StartResize(EkPoint point, uint8_t edges);
-    virtual void StartMove(EkPoint point);
-
     virtual void ShowHelp(EkControl& control);
     // Describes the control: its help text, and how its kind is used.
     virtual void StoreHelp(EkXMLItem& element) const;
@@ -369,19 +341,15 @@ class EkControl : public EkEventTarget {
     virtual bool StoreState(EkXMLItem& element);
     // What is missing stays as it is.
     virtual void LoadState(const EkXMLItem& element);
-    // In a file for each window id. False when there is none, or it fails.
-    bool SaveWindowState();
-    bool LoadWindowState();
 
   private:
     friend class EkControlPointer;
+    friend class EkLayoutStateGuard;
     friend class EkRenderer;
+    friend class EkWindow;
 
     EkPoint MeasureNeeds(bool minimal);
-    void LoadWindowPlace(const EkXMLItem& element);
-    EkString GetStateFilePath() const;
     void UpdateHelpButton();
-    void MeasureWindow();
     EkPoint ComputeAspectSize();
     void ApplyDefaultSizes();
     void UpdateAdaptedSizes();
@@ -389,6 +357,7 @@ class EkControl : public EkEventTarget {
         const EkSynchronizationGuard guard(GetLock(), EkERWLock::Write);
         field = value;
     }
+    void DestroyTree();
     void Unlink();
     void NotifyHidden();
 
@@ -404,14 +373,6 @@ class EkControl : public EkEventTarget {
     EkControl* GetChildTowards(const EkControl* descendant) const;
     void FocusFrom(bool forwards);
     EkControl* GetNeighbour(bool forwards) const;
-
-    void ShowWithResult(EkControl* owner, bool modeless);
-    void EndModal(int result);
-    void HideAndReturn();
-    void StopDragging();
-    bool DragMove(EkPoint point);
-    bool EndDrag(EkPoint point);
-    void UpdateResizeRect(EkPoint point);
 
     EkControl* const parent;
     EkControl* const root;
@@ -440,8 +401,7 @@ class EkControl : public EkEventTarget {
 // Keeps a window from being arranged and painted while much of it changes.
 class EkLayoutStateGuard {
   public:
-    explicit EkLayoutStateGuard(EkControl& control)
-        : root(control.GetRoot()), saved(root->GetWindow().laidOut) {
+    explicit EkLayoutStateGuard(EkControl& control) : root(control.root), saved(root->GetWindow().laidOut) {
         root->GetWindow().laidOut = false;
     }
     ~EkLayoutStateGuard() { Restore(); }

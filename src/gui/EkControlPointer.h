@@ -36,6 +36,24 @@ class EkControlPointer {
     EkControlPointer* next = nullptr; // to the same control
 };
 
+// The same for controls of one class.
+template <class Control> class EkControlPointerTo {
+  public:
+    EkControlPointerTo(Control* control = nullptr) : pointer(control) {}
+    EkControlPointerTo(Control& control) : pointer(control) {}
+
+    Control* Get() const { return static_cast<Control*>(pointer.Get()); }
+    operator Control*() const { return Get(); }
+    Control* operator->() const { return Get(); }
+    Control& operator*() const { return *Get(); }
+
+  private:
+    EkControlPointer pointer;
+};
+
+class EkWindow;
+using EkWindowPointer = EkControlPointerTo<EkWindow>;
+
 // For going through controls whose handlers may destroy some of them.
 inline std::vector<EkControlPointer> HoldAll(const std::vector<EkControl*>& controls) {
     return {controls.begin(), controls.end()};

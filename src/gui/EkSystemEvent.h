@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-class EkControl;
+class EkWindow;
 
 // Everything that a user does with mouse and keyboard, and what the control tree tells itself in the same
 // way.
@@ -60,7 +60,7 @@ struct EkSystemEvent {
     int wheelDelta = 0;     // MouseWheel: 120 a notch, positive away from the user
     bool gained = false;    // WindowFocus
     // WindowFocus that was lost: the window of ours that has it now, if any. PopupClosed: the menu.
-    EkControl* other = nullptr;
+    EkWindow* other = nullptr;
     int result = 0; // PopupClosed
 };
 

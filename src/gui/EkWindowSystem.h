@@ -10,15 +10,15 @@
 #include <cstdint>
 #include <memory>
 
-class EkControl;
+class EkWindow;
 struct EkCursor;
 
-// A window of the screen, for the root of one tree of controls. Window systems add what they need.
+// A window of the screen, for one window of ours. Window systems add what they need.
 struct SystemWindow {
-    explicit SystemWindow(EkControl& control) : control(control) {}
+    explicit SystemWindow(EkWindow& control) : control(control) {}
     virtual ~SystemWindow() = default;
 
-    EkControl& control;
+    EkWindow& control;
     bool application = false; // has a place among the user's programs
     uintptr_t host = 0;       // the host's window that it lies in; 0: stands on the screen by itself
     EkRect rect;              // on the screen
@@ -58,7 +58,7 @@ class EkWindowSystem {
     virtual EkRect GetWorkArea(const EkPoint* at) = 0;
 
     // The window is not shown yet.
-    virtual std::unique_ptr<SystemWindow> CreateSystemWindow(EkControl& control) = 0;
+    virtual std::unique_ptr<SystemWindow> CreateSystemWindow(EkWindow& control) = 0;
     // The number by which other programs know it; 0 while there is none.
     virtual uintptr_t GetWindowHandle(SystemWindow&) { return 0; }
     virtual void SetWindowText(SystemWindow& window, const EkString& text) = 0;

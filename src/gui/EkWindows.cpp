@@ -3,6 +3,7 @@
 #include "foundation/EkException.h"
 #include "foundation/Lasting.h"
 #include "gui/EkRenderer.h"
+#include "gui/EkWindow.h"
 #include "gui/PlainStyle.h"
 #include "gui/x11/X11WindowSystem.h"
 
@@ -31,6 +32,7 @@ void EkWindows::Close() {
     helper.Stop();
     clipboard.reset();
     input = WindowInput();
+    results.clear();
     system.reset();
     style.reset();
     timers = {};
@@ -75,7 +77,8 @@ void EkWindows::Pump() {
     if (!system) return;
     system->ProcessEvents();
     RunTimers();
-    Guarded("EkWindowProc (messages)", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    Guarded("EkWindows::Pump", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    DropResults();
     input.SettleFocus();
     for (size_t i = 0; i < windows.size(); ++i) PaintWindow(*windows[i], false);
     system->Flush();
@@ -89,6 +92,42 @@ void EkWindows::PumpUntil(const std::function<bool()>& finished) {
             system->WaitForEvents(wait);
         }
         Pump();
+    }
+}
+
+// ---- Results ----
+
+WindowResult& EkWindows::AwaitResult(EkEventTarget& target, std::function<void(int result)> done) {
+    WindowResult& awaited = *results.emplace_back(std::make_unique<WindowResult>());
+    awaited.finished.AddHandler(target, [&awaited, done = std::move(done)](EkOnItemParams<int>& end) {
+        const struct Running { // also when `done` throws
+            explicit Running(WindowResult& result) : result(result) { result.isRunning = true; }
+            ~Running() { result.isRunning = false, result.isDelivered = true; }
+            WindowResult& result;
+        } running(awaited);
+        done(end.item);
+    });
+    return awaited;
+}
+
+// Those that were delivered, or whose target has died, and their dialogs.
+void EkWindows::DropResults() {
+    for (;;) {
+        const auto over = std::ranges::find_if(results, [](const auto& result) {
+            return !result->isRunning &&
+                   (result->isDelivered || (result->isPosted && !result->finished.WantsEvent({})));
+        });
+        if (over == results.end()) return;
+        const std::unique_ptr<WindowResult> result = std::move(*over);
+        results.erase(over);
+        EkWindow* const owner = result->dialog ? result->dialog->GetOwner() : nullptr;
+        if (!owner) continue;
+        EkList<std::unique_ptr<EkWindow>>& dialogs = owner->GetWindow().dialogs;
+        const auto place =
+            std::ranges::find(dialogs, result->dialog.Get(), [](const auto& d) { return d.get(); });
+        if (place == dialogs.end()) continue;
+        const std::unique_ptr<EkWindow> dialog = std::move(*place);
+        dialogs.erase(place);
     }
 }
 
@@ -124,7 +163,7 @@ void EkWindows::RunTimers() {
         timer->isRunning = true;
         timer->due = now + timer->interval;
         ++runningTimers;
-        Guarded("EkWindowProc (messages)", [&] { control->OnTimer(); });
+        Guarded("EkWindows::RunTimers", [&] { control->OnTimer(); });
         --runningTimers;
         if (control && (timer = FindTimer(control))) timer->isRunning = false;
     }
@@ -138,14 +177,14 @@ int EkWindows::GetWaitingTime() const {
 
 // ---- Windows on the screen ----
 
-void EkWindows::ShowWindow(EkControl& window) {
+void EkWindows::ShowWindow(EkWindow& window) {
     system->ShowWindow(*window.GetWindow().system);
     window.GetWindow().visible = true;
     window.Invalidate();
     helper.SetActive(true);
 }
 
-void EkWindows::HideWindow(EkControl& window) {
+void EkWindows::HideWindow(EkWindow& window) {
     if (!window.GetWindow().visible) return;
     SystemWindow& shown = *window.GetWindow().system;
     system->HideWindow(shown);
@@ -154,24 +193,24 @@ void EkWindows::HideWindow(EkControl& window) {
     shown.invalid.Clear();
     input.OnWindowHidden(window);
     helper.SetActive(
-        std::any_of(windows.begin(), windows.end(), [](EkControl* w) { return w->IsWindowVisible(); }));
+        std::any_of(windows.begin(), windows.end(), [](EkWindow* w) { return w->IsWindowVisible(); }));
 }
 
 // Timers show what they changed at the end of the pump, together.
-void EkWindows::UpdateWindow(EkControl& window) {
+void EkWindows::UpdateWindow(EkWindow& window) {
     if (runningTimers > 0) return;
     PaintWindow(window, true);
     system->Flush();
 }
 
-void EkWindows::PaintWindow(EkControl& control, bool wait) {
+void EkWindows::PaintWindow(EkWindow& control, bool wait) {
     SystemWindow& window = *control.GetWindow().system;
     if (!control.GetWindow().visible || !control.GetWindow().laidOut || window.invalid.IsEmpty() ||
         window.isPainting || !system->CanShowPixels(window, wait))
         return;
     const EkControlPointer self(control);
     window.isPainting = true;
-    Guarded("EkWindowSystemMSWindows::PaintWindow", [&] {
+    Guarded("EkWindows::PaintWindow", [&] {
         const EkPoint size = control.GetShownSize();
         if (window.bitmap.GetArea().GetSize() != size) {
             window.bitmap.CreateShared(size.x, size.y);
@@ -187,7 +226,7 @@ void EkWindows::PaintWindow(EkControl& control, bool wait) {
     if (self) window.isPainting = false;
 }
 
-bool EkWindows::CopyWindowBitmap(EkControl& window, EkBitmap& target) {
+bool EkWindows::CopyWindowBitmap(EkWindow& window, EkBitmap& target) {
     window.RepaintNow();
     target = window.GetWindow().system->bitmap;
     target.SetAlpha(255);

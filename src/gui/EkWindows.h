@@ -8,6 +8,18 @@
 
 #include <functional>
 
+// What somebody waits for: how a window ends.
+struct WindowResult {
+    void Post(int result) {
+        isPosted = true;
+        finished.Post({nullptr, result});
+    }
+
+    EkEvent<EkOnItemParams<int>> finished;
+    EkWindowPointer dialog; // is deleted when the result was delivered
+    bool isPosted = false, isRunning = false, isDelivered = false;
+};
+
 // All windows of the module, whatever instance they belong to. Used by whoever holds the gate.
 //
 //     if (!EkWindows::Get().Open()) return false;      // no display, no editor
@@ -51,13 +63,13 @@ class EkWindows {
     // Null without a display.
     SystemClipboard* GetClipboard();
     WindowInput& GetInput() { return input; }
-    const EkList<EkControl*>& GetWindows() const { return windows; }
+    const EkList<EkWindow*>& GetWindows() const { return windows; }
     // Of the monitor under the centre of a window, or the main one.
     EkRect GetWorkArea(const EkControl* window) const;
     uint8_t GetInputState() const { return system ? system->GetModifierKeys() : 0; }
 
     // The window as it is on the screen.
-    bool CopyWindowBitmap(EkControl& window, EkBitmap& target);
+    bool CopyWindowBitmap(EkWindow& window, EkBitmap& target);
 
     // Long work shows one pointer everywhere, such as Wait.
     void ForceCursor(EkStdCursor cursor);
@@ -75,6 +87,7 @@ class EkWindows {
   private:
     friend class EkControl;
     friend class EkControlInvalidator;
+    friend class EkWindow;
 
     struct Timer {
         EkControl* control;
@@ -83,22 +96,25 @@ class EkWindows {
         bool isRunning = false;
     };
 
+    WindowResult& AwaitResult(EkEventTarget& target, std::function<void(int result)> done);
+    void DropResults();
     void SetTimer(EkControl& control, int interval);
     Timer* FindTimer(const EkControl* control);
     void RunTimers();
     int GetWaitingTime() const;
-    void ShowWindow(EkControl& window);
-    void HideWindow(EkControl& window);
-    void UpdateWindow(EkControl& window);
+    void ShowWindow(EkWindow& window);
+    void HideWindow(EkWindow& window);
+    void UpdateWindow(EkWindow& window);
     // Without `wait` it is put off while the last pixels are on their way.
-    void PaintWindow(EkControl& window, bool wait);
+    void PaintWindow(EkWindow& window, bool wait);
 
     GuiGate& gate = GetGuiGate();
     std::unique_ptr<EkWindowSystem> system;
     std::unique_ptr<EkStyle> style;
-    EkList<EkControl*> windows; // those with a system window
+    EkList<EkWindow*> windows; // those with a system window
     EkList<Timer> timers;
     int runningTimers = 0;
+    EkList<std::unique_ptr<WindowResult>> results;
     WindowInput input;
     std::unique_ptr<SystemClipboard> clipboard; // from its first use on
     EkControlInvalidatorThread helper;

@@ -10,6 +10,7 @@
 
 class EkBitmap;
 class EkStyle;
+struct WindowResult;
 struct SystemWindow;
 
 // What concerns a whole window. The root of each tree of controls has it.
@@ -19,8 +20,7 @@ struct WindowData {
 
     // Settings.
     bool closeOnEscape = true;
-    // Never an embedded window, nor one that takes files: they come from other windows.
-    bool closeOnFocusLoss = true;
+    bool closeOnFocusLoss = false; // as pop-ups do
     bool helpOnF1 = true;
     bool movable = true;
     bool captionMovesWindow = true; // only the caption does
@@ -47,11 +47,12 @@ struct WindowData {
 
     EkControlPointer focused, captured; // the root itself is never `captured`
     EkList<EkControl*> hooks;           // are offered what nobody handled; each once
-    EkControlPointer owner;
-    EkList<EkControl*> ownedWindows;
+    EkWindowPointer owner;
+    EkList<EkWindow*> ownedWindows;
 
-    EkEvent<EkOnNotifyParams> closeRequest; // by the user
-    EkEvent<EkOnItemParams<int>> finished;  // after ShowBlocking, with the result
+    EkEvent<EkOnNotifyParams> closeRequest;    // by the user
+    WindowResult* result = nullptr;            // what somebody waits for
+    EkList<std::unique_ptr<EkWindow>> dialogs; // opened by OpenDialog; each among `ownedWindows`
 
     // Moving and resizing by the mouse.
     bool moving = false;

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "editor/EditorWindow.h"
+#include "editor/EditorHolder.h"
 
 #include <memory>
 
 // What each instance is made around.
 std::unique_ptr<EkAudioPlugin> CreateProductPlugin();
 // Null: the instance has no editor, and hosts show controls of their own.
-std::unique_ptr<EditorWindow> CreateProductEditor(EkAudioPlugin& plugin);
+std::unique_ptr<EditorHolder> CreateProductEditor(EkAudioPlugin& plugin);

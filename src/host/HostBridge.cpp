@@ -62,7 +62,7 @@ double RoundBarStart(double barStart, int denominator) {
 } // namespace
 
 HostBridge::HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-                       std::unique_ptr<EkAudioPlugin> owned, std::unique_ptr<EditorWindow> window)
+                       std::unique_ptr<EkAudioPlugin> owned, std::unique_ptr<EditorHolder> window)
     : plugin(std::move(owned)),
       calls(std::make_shared<Calls>(host, plugin->GetParameterCount())),
       gui(callers),

@@ -84,7 +84,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     };
 
     HostBridge(Host& host, GuiInstance::Callers callers, const EkString& interfaceName,
-               std::unique_ptr<EkAudioPlugin> plugin, std::unique_ptr<EditorWindow> editor = nullptr);
+               std::unique_ptr<EkAudioPlugin> plugin, std::unique_ptr<EditorHolder> editor = nullptr);
     ~HostBridge();
 
     EkAudioPlugin& GetPlugin() const { return *plugin; }

@@ -3,7 +3,7 @@
 #include "gui/EkWindows.h"
 #include "host/HostKeys.h"
 
-HostEditor::HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorWindow> made,
+HostEditor::HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorHolder> made,
                        AskHost askHost)
     : plugin(plugin), gui(gui), window(std::move(made)), askHost(std::move(askHost)) {
     plugin.editorLink = window.get();
@@ -18,7 +18,7 @@ HostEditor::~HostEditor() {
 bool HostEditor::Prepare() {
     // The display may have gone since.
     if (!window || !EkWindows::Get().Open()) return false;
-    if (plugin.CreateEditor()) plugin.PrepareEditorWindow();
+    if (plugin.CreateEditor()) plugin.PrepareEditorHolder();
     return GetEditor();
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/EditorWindow.h"
+#include "editor/EditorHolder.h"
 #include "foundation/GuiDoor.h"
 
 #include <optional>
@@ -13,7 +13,7 @@ class HostEditor {
     using AskHost = std::function<bool(EkPoint size)>;
 
     // Without a window there is no editor.
-    HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorWindow> window,
+    HostEditor(EkAudioPlugin& plugin, GuiInstance& gui, std::unique_ptr<EditorHolder> window,
                AskHost askHost);
     // With the gate held.
     ~HostEditor();
@@ -51,7 +51,7 @@ class HostEditor {
 
     EkAudioPlugin& plugin;
     GuiInstance& gui;
-    const std::unique_ptr<EditorWindow> window;
+    const std::unique_ptr<EditorHolder> window;
     const AskHost askHost;
     bool isAsking = false; // a call to the host waits
     const std::shared_ptr<bool> alive = std::make_shared<bool>(true);

@@ -48,7 +48,7 @@ char16_t Shift(char16_t character) {
 
 } // namespace
 
-bool ProcessVSTKeyDown(bool down, int virtualKey, char16_t character, EkControl& window) {
+bool ProcessVSTKeyDown(bool down, int virtualKey, char16_t character, EkWindow& window) {
     WindowInput& input = EkWindows::Get().GetInput();
     const WindowInput::Mouse mouse{window.GetCursorPositionInWindow(), EkWindows::Get().GetInputState()};
     constexpr char16_t deleted = 127;

@@ -30,7 +30,7 @@ class Worker final : public EkThread {
         self = std::this_thread::get_id();
         EkEventProcessor& events = EkEventProcessor::GetGlobal();
         for (int turn = 0; Sleep(milliseconds); ++turn) {
-            Guarded("worker", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
+            Guarded("ServeInstances", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
             MakeWaitingHostCalls();
         }
         return 0;

@@ -207,7 +207,7 @@ void EkAudioPlugin::AttachEditors() {
     for (const auto& adapter : adapters) adapter->AttachEditor();
 }
 
-void EkAudioPlugin::PrepareEditorWindow() {
+void EkAudioPlugin::PrepareEditorHolder() {
     EkSynchronizerGuard guard(settingsLock);
     if (editorLink) editorLink->Prepare(GetDefaultSize());
 }
@@ -218,7 +218,7 @@ bool EkAudioPlugin::RecreateEditor() {
     OnEditorDestroyed();
     if (!editorLink->Rebuild()) return false;
     AttachEditors();
-    PrepareEditorWindow();
+    PrepareEditorHolder();
     return true;
 }
 

@@ -286,7 +286,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // --- Editor. Without a link there is none, and these answer false.
 
     bool CreateEditor();
-    void PrepareEditorWindow();
+    void PrepareEditorHolder();
     bool RecreateEditor();
     void DestroyEditor();
     bool ChangeEditorSize(EkPoint size);

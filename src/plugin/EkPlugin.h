@@ -180,7 +180,7 @@ template <class Module>
 intptr_t RunPluginInterface(EkPlugin* instance, int32_t command, EkServiceArguments* arguments) {
     const bool givesPointer = command == EkPlugin::AttachHostCommand || command == EkPlugin::GetInfoCommand ||
                               command == EkPlugin::GetInstanceCommand;
-    return Guarded("module interface", intptr_t(givesPointer ? 0 : -1), [&] {
+    return Guarded("RunPluginInterface", intptr_t(givesPointer ? 0 : -1), [&] {
         if (!instance) instance = new Module;
         if (command == EkPlugin::GetInstanceCommand) return reinterpret_cast<intptr_t>(instance);
         EkServiceArguments none;

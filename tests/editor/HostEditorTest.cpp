@@ -34,7 +34,7 @@ struct TestHost : HostBridge::Host {
         surroundings.dataFolder = EkFile::FromNative(folder.path().string());
         auto made = std::make_unique<TestPlugin>(1, 2, surroundings);
         plugin = made.get();
-        auto window = std::make_unique<EditorWindow>([this] {
+        auto window = std::make_unique<EditorHolder>([this] {
             auto editor = std::make_unique<TestEditor>(*plugin, built);
             root = editor.get();
             return editor;

@@ -81,13 +81,12 @@ TEST(Translate, FindsByTextAndContext) {
     InstallTranslations(nullptr);
 }
 
-TEST(Guarded, ReportsOnlyWhatNobodyExpected) {
+TEST(Guarded, ReportsWhatItCaughtAndWhere) {
     static EkStringList reports;
     SetExceptionReporter([](const EkString& text) { reports.Add(text); });
     EXPECT_EQ(Guarded("Door", 3, []() -> int { throw EkException(u"expected"); }), 3);
-    EXPECT_TRUE(reports.empty());
     EXPECT_EQ(Guarded("Door", 3, []() -> int { throw 5; }), 3);
-    EXPECT_EQ(reports.Join(u"|"), u"SYSTEM EXCEPTION! Door");
+    EXPECT_EQ(reports.Join(u"|"), u"Door: expected|SYSTEM EXCEPTION! Door");
     EXPECT_EQ(TakeCaughtExceptionCount(), 2);
     SetExceptionReporter(nullptr);
 }

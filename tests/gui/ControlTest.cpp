@@ -43,7 +43,7 @@ TEST(EkSystemEvent, WheelStepsOfAnyDelta) {
 }
 
 TEST_F(ControlTest, BordersResizeTheWindow) {
-    using Edges = EkControl::Edges;
+    using Edges = EkWindow::Edges;
     EkControl child(&window);
     child.position = {200, 0};
     child.size = {30, 30};
@@ -98,6 +98,7 @@ TEST_F(ControlTest, PressesMeantForAHiddenWindowAreDropped) {
     int clicks = 0;
     control.OnClick.AddHandler(control, [&] { ++clicks; });
     EkWindow menu(&window, u"menu", u"");
+    menu.GetWindow().closeOnFocusLoss = true;
     window.Show();
     user.Pass(1000);
     const auto clickAfter = [&](int milliseconds) {
@@ -208,8 +209,9 @@ TEST_F(ControlTest, EscapeClosesOnlyWindowsOfTheirOwn) {
     EXPECT_FALSE(window.IsWindowVisible());
 }
 
-TEST_F(ControlTest, DialogsCloseWhenTheUserGoesElsewhereButNotForTheirMenus) {
+TEST_F(ControlTest, MenusCloseWhenTheUserGoesElsewhereButDialogsStay) {
     EkWindow dialog(&window, u"dialog", u""), menu(&dialog, u"menu", u"");
+    menu.GetWindow().closeOnFocusLoss = true;
     window.Show();
     dialog.ShowModeless(&window);
     user.Pass(10);
@@ -221,12 +223,13 @@ TEST_F(ControlTest, DialogsCloseWhenTheUserGoesElsewhereButNotForTheirMenus) {
     user.Press(WindowInput::Left);
     user.Pass(10);
     EXPECT_FALSE(menu.IsWindowVisible());
+    EXPECT_TRUE(dialog.IsWindowVisible()) << "what was typed into it stays";
 }
 
 TEST_F(ControlTest, HasANameInItsWindow) {
     EkControl panel(&window, u"ab"), button(&panel, u"cd");
     EXPECT_EQ(button.GetIdPath(), u"w_ab_cd");
     EXPECT_EQ(button.GetIdPath(1), u"w_a_c");
-    const EkControl one, two;
+    const EkControl one(&window), two(&window);
     EXPECT_EQ(TextToInteger(two.GetId()), TextToInteger(one.GetId()) + 1);
 }

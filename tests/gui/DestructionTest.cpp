@@ -1,3 +1,4 @@
+#include "gui/EkWindow.h"
 #include "support/StubWindowSystem.h"
 
 #include <gtest/gtest.h>
@@ -22,45 +23,44 @@ bool Call(EkControl& control) {
     return true;
 }
 
-class Mortal : public EkControl {
+template <class Base> class Mortal : public Base {
   public:
-    Mortal(EkControl* parent, EkString id) : EkControl(parent, std::move(id)) {
-        hoverHighlight = pressable = true;
+    template <class... Arguments> explicit Mortal(EkControl* parent, Arguments&&... arguments)
+        : Base(parent, std::forward<Arguments>(arguments)...) {
+        this->hoverHighlight = this->pressable = true;
         const auto call = [this] { Call(*this); };
-        OnPress.AddHandler(*this, call);
-        OnClick.AddHandler(*this, call);
-        OnDoubleClick.AddHandler(*this, call);
-        OnChange.AddHandler(*this, call);
-        OnPainted.AddHandler(*this, call);
+        this->OnPress.AddHandler(*this, call);
+        this->OnClick.AddHandler(*this, call);
+        this->OnDoubleClick.AddHandler(*this, call);
+        this->OnChange.AddHandler(*this, call);
+        this->OnPainted.AddHandler(*this, call);
         EkKeyboardShortcut shortcut;
         shortcut.key = 'K';
-        OnKeyboardShortcut.AddHandler(*this, call, shortcut);
+        this->OnKeyboardShortcut.AddHandler(*this, call, shortcut);
     }
     bool PreviewSystemEvent(EkControl* child, const EkSystemEvent& event) override {
-        return Call(*this) || EkControl::PreviewSystemEvent(child, event);
+        return Call(*this) || Base::PreviewSystemEvent(child, event);
     }
     bool OnSystemEvent(const EkSystemEvent& event) override {
-        return Call(*this) || EkControl::OnSystemEvent(event);
+        return Call(*this) || Base::OnSystemEvent(event);
     }
     bool OnWindowEvent(const EkSystemEvent& event) override {
-        return Call(*this) || EkControl::OnWindowEvent(event);
+        return Call(*this) || Base::OnWindowEvent(event);
     }
     void OnMouseEnter() override {
-        if (!Call(*this)) EkControl::OnMouseEnter();
+        if (!Call(*this)) Base::OnMouseEnter();
     }
     void OnMouseLeave() override {
-        if (!Call(*this)) EkControl::OnMouseLeave();
+        if (!Call(*this)) Base::OnMouseLeave();
     }
     void OnTimer() override {
-        if (!Call(*this)) EkControl::OnTimer();
+        if (!Call(*this)) Base::OnTimer();
     }
     void OnCollapse() override { Call(*this); }
-    bool QueryClose() override { return !Call(*this); }
-    bool OnDropFiles(const EkStringList& paths) override {
-        return Call(*this) || EkControl::OnDropFiles(paths);
-    }
+    virtual bool QueryClose() { return !Call(*this); }
+    bool OnDropFiles(const EkStringList& paths) override { return Call(*this) || Base::OnDropFiles(paths); }
     void ShowHelp(EkControl& control) override {
-        if (!Call(*this)) EkControl::ShowHelp(control);
+        if (!Call(*this)) Base::ShowHelp(control);
     }
 };
 
@@ -68,26 +68,25 @@ class Mortal : public EkControl {
 int UseWindow() {
     callCount = 0;
     StubWindowSystem& user = StubWindowSystem::Open();
-    auto* const window = new Mortal(nullptr, u"window");
-    window->CreateTopLevelWindow(nullptr, u"Title");
-    const EkControlPointer living(window);
-    auto* const panel = new Mortal(window, u"panel");
+    auto* const window = new Mortal<EkWindow>(nullptr, EkString(u"window"), EkString(u"Title"));
+    const EkWindowPointer living(window);
+    auto* const panel = new Mortal<EkControl>(window, EkString(u"panel"));
     panel->position = {10, 10};
     panel->size = {200, 100};
     panel->AddToHookList();
-    const EkControlPointer control(new Mortal(panel, u"control")), other(new Mortal(panel, u"b"));
+    const EkControlPointer control(new Mortal<EkControl>(panel, EkString(u"control"))),
+        other(new Mortal<EkControl>(panel, EkString(u"b")));
     control->position = {10, 10};
     other->position = {100, 10};
     control->size = other->size = {60, 60};
     control->acceptsDroppedFiles = true;
-    const EkControlPointer dialog(new Mortal(nullptr, u"dialog"));
-    dialog->CreateTopLevelWindow(window, u"Dialog");
+    const EkWindowPointer dialog(new Mortal<EkWindow>(window, EkString(u"dialog"), EkString(u"Dialog")));
     dialog->minimalClientSize = {50, 50};
 
-    const auto with = [](const EkControlPointer& target, auto&& use) {
+    const auto with = [](const auto& target, auto&& use) {
         if (target) use(*target);
     };
-    with(living, [](EkControl& w) { w.Show(); });
+    with(living, [](EkWindow& w) { w.Show(); });
     EkPoint at;
     with(control, [&](EkControl& c) { at = c.GetRoot().position + c.windowPosition + EkPoint{20, 20}; });
     user.MoveTo(at);
@@ -115,19 +114,19 @@ int UseWindow() {
     with(control, [](EkControl& c) { c.SetCollapsed(true); });
     with(control, [](EkControl& c) { c.SetEnabled(false); });
     with(other, [](EkControl& c) { c.SetVisible(false); });
-    with(living, [](EkControl& w) {
+    with(living, [](EkWindow& w) {
         EkStringList files;
         files.Add(u"/tmp/file");
         EkWindows::Get().GetInput().Drop(w, files);
     });
-    with(dialog, [&](EkControl& d) { d.ShowModeless(living); });
+    with(dialog, [&](EkWindow& d) { d.ShowModeless(living); });
     user.Pass(20);
     // The caption moves the window.
-    with(living, [&](EkControl& w) { user.MoveTo(w.position + EkPoint{40, 3}); });
+    with(living, [&](EkWindow& w) { user.MoveTo(w.position + EkPoint{40, 3}); });
     user.Press(WindowInput::Left);
     user.MoveTo({300, 300});
     user.Release(WindowInput::Left);
-    with(living, [](EkControl& w) { w.SetSizeAndNotify({400, 300}); });
+    with(living, [](EkWindow& w) { w.SetSizeAndNotify({400, 300}); });
     user.KeyDown(EkKey::Escape);
     user.Pass(20);
     user.Pass(20);

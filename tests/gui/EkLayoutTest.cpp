@@ -9,18 +9,23 @@
 
 #include <gtest/gtest.h>
 
-// No window is needed: spacing is 4, and nothing has borders.
+// In a window without borders: spacing is 4, and nothing has borders.
 
 namespace {
 
 class EkLayoutTest : public testing::Test {
   protected:
-    EkLayoutTest() { RegisterGuiControls(); }
+    EkLayoutTest() {
+        StubWindowSystem::Open();
+        RegisterGuiControls();
+    }
     ~EkLayoutTest() override { EkWindows::Get().Close(); }
 
     // A root with this inside, as large as it needs.
-    std::unique_ptr<EkControl> Load(const std::string& contents) {
-        auto root = std::make_unique<EkControl>();
+    std::unique_ptr<EkWindow> Load(const std::string& contents) {
+        auto root = std::make_unique<EkWindow>(nullptr, EkString(), EkString());
+        root->SetControlType(EkControlType::Control);
+        root->SetCaptionType(EkCaptionType::None);
         root->GetWindow().style = &style;
         EkXMLItem element;
         element.LoadFromText("<control>" + contents + "</control>");

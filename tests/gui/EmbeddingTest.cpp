@@ -176,7 +176,7 @@ TEST_P(Embedding, AMenuClosesAtAPressElsewhere) {
     menu.SetCaptionType(EkCaptionType::None);
     menu.minimalClientSize = {98, 158};
     menu.GetWindow().moveToScreenCenter = false;
-    menu.GetWindow().menuWindow = true;
+    menu.GetWindow().menuWindow = menu.GetWindow().closeOnFocusLoss = true;
     menu.SetWindowPosition({300, 150});
     menu.ShowModeless(&editor.window);
     Pump();

@@ -113,3 +113,75 @@ TEST_F(ModalWindowTest, WaitsForItsResult) {
     EXPECT_EQ(results, std::vector{2});
     EXPECT_TRUE(editor.IsNotBlocked());
 }
+
+TEST_F(ModalWindowTest, DialogsLiveUntilTheirResultIsRead) {
+    editor.Show();
+    EkWindowPointer opened;
+    std::string read;
+    const auto open = [&](EkControl& owner, EkEventTarget& target) -> TestWindow& {
+        auto made = std::make_unique<TestWindow>(&editor, EkPoint{500, 0});
+        opened = made.get();
+        return OpenDialog(std::move(made), owner, target, [&](TestWindow* window, int result) {
+            read += window ? window == opened ? "open " : "other " : "gone ";
+            read += std::to_string(result) + " ";
+        });
+    };
+    open(editor.button, waiting).CloseWindow(1);
+    EXPECT_TRUE(opened);
+    user.Pass(20);
+    EXPECT_EQ(read, "open 1 ");
+    EXPECT_FALSE(opened) << "deleted after its result was read";
+
+    {
+        EkEventTarget gone;
+        open(editor, gone);
+    }
+    opened->CloseWindow(1);
+    user.Pass(20);
+    EXPECT_EQ(read, "open 1 ") << "nobody left to tell";
+    EXPECT_FALSE(opened);
+
+    {
+        TestWindow owner(&editor, {100, 100});
+        owner.ShowModeless(&editor);
+        open(owner, waiting);
+    }
+    EXPECT_FALSE(opened) << "goes along with its owner";
+    user.Pass(20);
+    EXPECT_EQ(read, "open 1 gone 2 ");
+}
+
+TEST_F(ModalWindowTest, MenusCloseAtAPressElsewhere) {
+    editor.Show();
+    TestWindow menu(&editor, {500, 0}), submenu(&menu, {800, 0});
+    menu.GetWindow().menuWindow = submenu.GetWindow().menuWindow = true;
+    menu.ShowBlocking(&editor, waiting, keepResult);
+    submenu.ShowModeless(&menu);
+    Click(editor);
+    EXPECT_EQ(editor.button.clicks, 0) << "the press only closes them";
+    EXPECT_EQ(results, std::vector{2});
+    EXPECT_FALSE(submenu.IsWindowVisible());
+    Click(editor);
+    EXPECT_EQ(editor.button.clicks, 1);
+}
+
+// A question that Return opens must not be answered by the same stroke.
+TEST_F(ModalWindowTest, KeysBelongToTheWindowInWhichTheyWentDown) {
+    int keys = 0;
+    EkKeyboardShortcut enter;
+    enter.key = EkKey::Return;
+    dialog.OnKeyboardShortcut.AddHandler(
+        waiting, [&] { ++keys; }, enter);
+    editor.Show();
+    Click(editor);
+    user.KeyDown(EkKey::Return);
+    dialog.ShowBlocking(&editor, waiting, keepResult);
+    user.Pass(500);
+    user.KeyDown(EkKey::Return); // its repeats
+    user.KeyUp(EkKey::Return);
+    user.Pass(20);
+    EXPECT_EQ(keys, 0);
+    user.KeyDown(EkKey::Return);
+    user.Pass(20);
+    EXPECT_EQ(keys, 1);
+}

@@ -84,6 +84,6 @@ class SmallEditor final : public EkEditor {
 
 } // namespace
 
-std::unique_ptr<EditorWindow> CreateProductEditor(EkAudioPlugin& plugin) {
-    return std::make_unique<EditorWindow>([&plugin] { return std::make_unique<SmallEditor>(plugin); });
+std::unique_ptr<EditorHolder> CreateProductEditor(EkAudioPlugin& plugin) {
+    return std::make_unique<EditorHolder>([&plugin] { return std::make_unique<SmallEditor>(plugin); });
 }

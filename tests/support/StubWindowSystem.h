@@ -71,15 +71,15 @@ class StubWindowSystem final : public EkWindowSystem {
             GetInput().Wheel(window->control, delta, GetMouse(*window));
     }
     bool KeyDown(uint32_t key) {
-        EkControl* const window = GetInput().GetFocusedWindow();
+        EkWindow* const window = GetInput().GetFocusedWindow();
         return window && GetInput().KeyDown(*window, key, GetMouse(*window->GetWindow().system));
     }
     bool KeyUp(uint32_t key) {
-        EkControl* const window = GetInput().GetFocusedWindow();
+        EkWindow* const window = GetInput().GetFocusedWindow();
         return window && GetInput().KeyUp(*window, key, GetMouse(*window->GetWindow().system));
     }
     void Type(char16_t character) {
-        if (EkControl* const window = GetInput().GetFocusedWindow())
+        if (EkWindow* const window = GetInput().GetFocusedWindow())
             GetInput().Character(*window, character, GetMouse(*window->GetWindow().system));
     }
     // Time passes and the host pumps.
@@ -117,7 +117,7 @@ class StubWindowSystem final : public EkWindowSystem {
         return *std::min_element(monitors.begin(), monitors.end(),
                                  [&](const EkRect& a, const EkRect& b) { return distance(a) < distance(b); });
     }
-    std::unique_ptr<SystemWindow> CreateSystemWindow(EkControl& control) override {
+    std::unique_ptr<SystemWindow> CreateSystemWindow(EkWindow& control) override {
         return std::make_unique<Window>(control, *this);
     }
     void SetWindowText(SystemWindow&, const EkString&) override {}
@@ -160,7 +160,7 @@ class StubWindowSystem final : public EkWindowSystem {
 
   private:
     struct Window final : SystemWindow {
-        Window(EkControl& control, StubWindowSystem& system) : SystemWindow(control), system(system) {}
+        Window(EkWindow& control, StubWindowSystem& system) : SystemWindow(control), system(system) {}
         ~Window() override { system.HideWindow(*this); }
         StubWindowSystem& system;
     };

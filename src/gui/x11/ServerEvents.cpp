@@ -17,6 +17,13 @@ template <class Event> const Event& As(const xcb_generic_event_t& event) {
 
 WindowInput& GetInput() { return EkWindows::Get().GetInput(); }
 
+uint8_t GetModifier(uint32_t key) {
+    return key == EkKey::Shift     ? EkSystemEvent::Shift
+           : key == EkKey::Control ? EkSystemEvent::Ctrl
+           : key == EkKey::Alt     ? EkSystemEvent::Alt
+                                   : 0;
+}
+
 } // namespace
 
 // Into the own queue. What says that pixels have been read counts at once.
@@ -58,7 +65,7 @@ WindowInput::Mouse X11WindowSystem::GetMouse(const X11Window& window, const Even
         place, event.state & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3), sequence);
     EkPoint inWindow = EkPoint{event.event_x, event.event_y} + onScreen - place;
     // While the user drags it, a window may not yet be where the server put it.
-    if (window.control.GetWindow().moving) inWindow = onScreen - window.control.position;
+    if (window.control.GetWindow().IsDragged()) inWindow = onScreen - window.control.position;
     pointer = {true, onScreen, GetModifiers(event.state), &window, inWindow};
     lastTime = event.time;
     return {inWindow, pointer.modifiers, event.time};
@@ -223,10 +230,18 @@ void X11WindowSystem::OnKey(const xcb_generic_event_t& event, bool down) {
     const auto& stroke = As<xcb_key_press_event_t>(event);
     X11Window* const window = Find(stroke.event);
     if (!window) return;
-    const EkControlPointer control = window->control;
-    const WindowInput::Mouse mouse = GetMouse(*window, stroke);
+    // The server gives keys to the window below the mouse while the host has the keyboard.
+    if (window->host && !WasSent(event) && GetInput().GetFocusedWindow() != &window->control)
+        return PassOnKey(*window, stroke, down);
+    const EkWindowPointer control = window->control;
+    WindowInput::Mouse mouse = GetMouse(*window, stroke);
     bool isHandled = false;
-    if (const uint32_t key = keyboard ? keyboard->GetKey(stroke.detail, stroke.state) : 0)
+    const uint32_t key = keyboard ? keyboard->GetKey(stroke.detail, stroke.state) : 0;
+    // The server tells what was held before this key.
+    if (const uint8_t modifier = GetModifier(key))
+        pointer.modifiers = mouse.modifiers =
+            uint8_t(down ? mouse.modifiers | modifier : mouse.modifiers & ~modifier);
+    if (key)
         isHandled = down ? GetInput().KeyDown(*control, key, mouse) : GetInput().KeyUp(*control, key, mouse);
     if (down && keyboard)
         for (const char16_t character : keyboard->GetText(stroke.detail, stroke.state))

@@ -18,7 +18,7 @@ uint32_t LimitSide(int side) { return uint32_t(std::clamp(side, 1, largestSide))
 
 X11Window::~X11Window() { system.Forget(*this); }
 
-std::unique_ptr<SystemWindow> X11WindowSystem::CreateSystemWindow(EkControl& control) {
+std::unique_ptr<SystemWindow> X11WindowSystem::CreateSystemWindow(EkWindow& control) {
     auto window = std::make_unique<X11Window>(control, *this);
     windows.push_back(window.get());
     return window;
@@ -217,7 +217,8 @@ void X11WindowSystem::ActivateWindow(SystemWindow& front) {
         display->SendToRoot(window.id, display->atoms.activeWindow, {fromProgram, lastTime, 0});
         return;
     }
-    if (!window.host) {
+    // The last menu that was shown lies on top; its parent must not cover it.
+    if (!window.host && !window.IsMenu()) {
         const uint32_t above = XCB_STACK_MODE_ABOVE;
         xcb_configure_window(display->connection, window.id, XCB_CONFIG_WINDOW_STACK_MODE, &above);
     }

@@ -56,7 +56,7 @@ void X11WindowSystem::OnConnectionLost() {
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
     // Nor does anybody go on waiting for a dialog.
-    for (const EkControlPointer& window : HoldAll(EkWindows::Get().GetWindows()))
+    for (const EkWindowPointer& window : HoldAll(EkWindows::Get().GetWindows()))
         if (window && window->IsWindowVisible()) window->Hide();
 }
 

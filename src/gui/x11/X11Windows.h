@@ -23,7 +23,7 @@ class X11WindowSystem;
 //   place, size    what the host grants     hints for the manager        as asked for
 //   keyboard       taken at each press      from the manager             taken when shown
 struct X11Window final : SystemWindow {
-    X11Window(EkControl& control, X11WindowSystem& system) : SystemWindow(control), system(system) {}
+    X11Window(EkWindow& control, X11WindowSystem& system) : SystemWindow(control), system(system) {}
     ~X11Window() override;
 
     bool IsMenu() const { return !host && control.GetWindow().menuWindow; }
@@ -52,7 +52,7 @@ class X11WindowSystem final : public EkWindowSystem {
     int64_t GetTime() override;
 
     EkRect GetWorkArea(const EkPoint* at) override;
-    std::unique_ptr<SystemWindow> CreateSystemWindow(EkControl& control) override;
+    std::unique_ptr<SystemWindow> CreateSystemWindow(EkWindow& control) override;
     uintptr_t GetWindowHandle(SystemWindow& window) override { return static_cast<X11Window&>(window).id; }
     void SetWindowText(SystemWindow& window, const EkString& text) override;
     void SetWindowRect(SystemWindow& window, const EkRect& rect) override;

@@ -35,7 +35,7 @@ std::unique_ptr<EkAudioPlugin> FitToHost(std::unique_ptr<EkAudioPlugin> plugin, 
 
 EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int version,
                                                  std::unique_ptr<EkAudioPlugin> made,
-                                                 std::unique_ptr<EditorWindow> editor)
+                                                 std::unique_ptr<EditorHolder> editor)
     : host(host),
       bridge(*this, GuiInstance::Callers::AnyThread, u"VST", FitToHost(std::move(made), version),
              std::move(editor)),
@@ -60,7 +60,7 @@ EkAudioPluginVSTAdapter::EkAudioPluginVSTAdapter(audioMasterCallback host, int v
     };
     record.dispatcher = [](AEffect* effect, int opcode, int index, t_fstPtrInt value, void* const pointer,
                            float number) {
-        return Guarded("VST 2.4 dispatcher", t_fstPtrInt(0), [&]() -> t_fstPtrInt {
+        return Guarded("EkAudioPluginVSTAdapter::Dispatch", t_fstPtrInt(0), [&]() -> t_fstPtrInt {
             EkAudioPluginVSTAdapter& adapter = find(effect);
             if (opcode == effClose) {
                 delete &adapter;
@@ -327,9 +327,9 @@ t_fstPtrInt EkAudioPluginVSTAdapter::Dispatch(int opcode, int index, t_fstPtrInt
 AEffect* CreateVstPlugin(audioMasterCallback host) {
     const auto version = int(host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
     if (version == 0) return nullptr;
-    return Guarded("VST Plugin main", static_cast<AEffect*>(nullptr), [&] {
+    return Guarded("CreateVstPlugin", static_cast<AEffect*>(nullptr), [&] {
         std::unique_ptr<EkAudioPlugin> plugin = CreateProductPlugin();
-        std::unique_ptr<EditorWindow> editor = CreateProductEditor(*plugin);
+        std::unique_ptr<EditorHolder> editor = CreateProductEditor(*plugin);
         return (new EkAudioPluginVSTAdapter(host, version, std::move(plugin), std::move(editor)))
             ->GetRecord();
     });

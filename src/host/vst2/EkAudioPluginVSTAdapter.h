@@ -12,7 +12,7 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
 
     // `version` is what the host says of itself.
     EkAudioPluginVSTAdapter(audioMasterCallback host, int version, std::unique_ptr<EkAudioPlugin> plugin,
-                            std::unique_ptr<EditorWindow> editor = nullptr);
+                            std::unique_ptr<EditorHolder> editor = nullptr);
 
     AEffect* GetRecord() { return &record; }
 

@@ -33,7 +33,7 @@ bool IsDirection(BusDirection direction) { return direction == kInput || directi
 } // namespace
 
 EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made,
-                                                   std::unique_ptr<EditorWindow> editor)
+                                                   std::unique_ptr<EditorHolder> editor)
     : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
       arrangements{SpeakerArr::kStereo, SpeakerArr::kStereo},

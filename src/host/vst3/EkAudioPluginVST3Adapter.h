@@ -24,7 +24,7 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
 
   public:
     explicit EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> plugin,
-                                      std::unique_ptr<EditorWindow> editor = nullptr);
+                                      std::unique_ptr<EditorHolder> editor = nullptr);
 
     EditorView* editorView = nullptr; // that has the editor
 

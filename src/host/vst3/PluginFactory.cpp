@@ -61,9 +61,9 @@ class PluginFactory final : public IPluginFactory3 {
         if (!classId || !interfaceId || !object) return kInvalidArgument;
         *object = nullptr;
         if (!FUnknownPrivate::iidEqual(classId, classIdentifier)) return kNoInterface;
-        return Guarded("VST3 Plugin main", tresult(kResultFalse), [&] {
+        return Guarded("PluginFactory::createInstance", tresult(kResultFalse), [&] {
             std::unique_ptr<EkAudioPlugin> plugin = CreateProductPlugin();
-            std::unique_ptr<EditorWindow> editor = CreateProductEditor(*plugin);
+            std::unique_ptr<EditorHolder> editor = CreateProductEditor(*plugin);
             auto* const made = new EkAudioPluginVST3Adapter(std::move(plugin), std::move(editor));
             const tresult result = made->queryInterface(interfaceId, object);
             made->release();

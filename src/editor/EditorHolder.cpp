@@ -1,8 +1,8 @@
-#include "editor/EditorWindow.h"
+#include "editor/EditorHolder.h"
 
 #include "gui/EkWindows.h"
 
-bool EditorWindow::Create() {
+bool EditorHolder::Create() {
     if (!EkWindows::Get().Open()) return false;
     std::unique_ptr<EkEditor> made = make();
     made->CreateContents();
@@ -10,12 +10,12 @@ bool EditorWindow::Create() {
     return true;
 }
 
-void EditorWindow::Prepare(EkPoint defaultSize) {
+void EditorHolder::Prepare(EkPoint defaultSize) {
     editor->PrepareWindowLayout();
     if (defaultSize.x > 0) editor->ChangeSize(defaultSize);
 }
 
-bool EditorWindow::Rebuild() {
+bool EditorHolder::Rebuild() {
     const EkLayoutStateGuard guard(*editor);
     editor->DeleteChildren();
     editor->ClearCaptionButtons();
@@ -25,12 +25,12 @@ bool EditorWindow::Rebuild() {
     return true;
 }
 
-void EditorWindow::Destroy() {
+void EditorHolder::Destroy() {
     Close();
     editor.reset();
 }
 
-void EditorWindow::Open(uintptr_t hostWindow) {
+void EditorHolder::Open(uintptr_t hostWindow) {
     constexpr int tick = 50; // ms
     editor->EmbedInSystemWindow(hostWindow);
     editor->Show();
@@ -39,29 +39,29 @@ void EditorWindow::Open(uintptr_t hostWindow) {
     editor->SetTimer(tick);
 }
 
-void EditorWindow::Close() {
+void EditorHolder::Close() {
     if (!editor || !editor->IsEmbedded()) return;
     editor->KillTimer();
     editor->Hide();
     editor->EmbedInSystemWindow(0);
 }
 
-void EditorWindow::SetSize(EkPoint size) {
+void EditorHolder::SetSize(EkPoint size) {
     if (editor) editor->ChangeSize(size);
 }
 
-EkPoint EditorWindow::GetWorkArea() const { return EkWindows::Get().GetWorkArea(nullptr).GetSize(); }
+EkPoint EditorHolder::GetWorkArea() const { return EkWindows::Get().GetWorkArea(nullptr).GetSize(); }
 
-bool EditorWindow::IsAltHeld() const { return EkWindows::Get().GetInputState() & EkSystemEvent::Alt; }
+bool EditorHolder::IsAltHeld() const { return EkWindows::Get().GetInputState() & EkSystemEvent::Alt; }
 
-void EditorWindow::Changed(EditorChange what, int index) {
+void EditorHolder::Changed(EditorChange what, int index) {
     if (editor) editor->Changed(what, index);
 }
 
-void EditorWindow::MidiHeard(int channel, int number) {
+void EditorHolder::MidiHeard(int channel, int number) {
     if (editor) editor->MidiHeard(channel, number);
 }
 
-void EditorWindow::NoteHeard(int channel, int note) {
+void EditorHolder::NoteHeard(int channel, int note) {
     if (editor) editor->NoteHeard(channel, note);
 }

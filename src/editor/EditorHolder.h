@@ -4,12 +4,12 @@
 
 // The editor of one instance, as the plug-in and its host know it from the start. The window is made when one
 // of them needs it. It stays as long as the instance: closing only hides it.
-class EditorWindow final : public EditorLink {
+class EditorHolder final : public EditorLink {
   public:
     using Maker = std::function<std::unique_ptr<EkEditor>()>;
 
-    explicit EditorWindow(Maker make) : make(std::move(make)) {}
-    ~EditorWindow() { Destroy(); }
+    explicit EditorHolder(Maker make) : make(std::move(make)) {}
+    ~EditorHolder() { Destroy(); }
 
     // Null before Create.
     EkEditor* GetEditor() const { return editor.get(); }

@@ -1,4 +1,5 @@
 #include "gui/EkStyle.h"
+#include "gui/EkWindow.h"
 #include "gui/EkWindows.h"
 
 // Windows have no frame of the window system: their own controls move and resize them, by a press that no
@@ -15,8 +16,8 @@ void ResizeAlong(bool nearEdge, bool farEdge, int at, int position, int size, in
 
 } // namespace
 
-bool EkControl::OnWindowEvent(const EkSystemEvent& event) {
-    if (!IsRoot() || event.type != EkSystemEvent::LeftButtonDown) return false;
+bool EkWindow::OnWindowEvent(const EkSystemEvent& event) {
+    if (event.type != EkSystemEvent::LeftButtonDown) return false;
     const EkPoint point = event.position;
     if (const uint8_t edges = HitTestBorder(point)) {
         StartResize(point, edges);
@@ -28,7 +29,7 @@ bool EkControl::OnWindowEvent(const EkSystemEvent& event) {
     return true;
 }
 
-uint8_t EkControl::HitTestBorder(EkPoint point) {
+uint8_t EkWindow::HitTestBorder(EkPoint point) {
     if (collapsed || window->backgroundBitmap || IsMaximized()) return 0;
     const int border = window->resizeBorder, corner = 4 * border;
     // Corners reach four times as far as edges.
@@ -51,7 +52,7 @@ uint8_t EkControl::HitTestBorder(EkPoint point) {
     return edges && !GetChildAt(point) ? uint8_t(edges) : 0;
 }
 
-void EkControl::StartResize(EkPoint point, uint8_t edges) {
+void EkWindow::StartResize(EkPoint point, uint8_t edges) {
     if (IsMaximized()) return;
     ReadWindowRect(false);
     window->resizeEdges = edges;
@@ -59,7 +60,7 @@ void EkControl::StartResize(EkPoint point, uint8_t edges) {
     CaptureMouse();
 }
 
-void EkControl::StartMove(EkPoint point) {
+void EkWindow::StartMove(EkPoint point) {
     if (IsMaximized()) return;
     ReadWindowRect(false);
     window->grabPoint = point;
@@ -67,7 +68,7 @@ void EkControl::StartMove(EkPoint point) {
     CaptureMouse();
 }
 
-void EkControl::UpdateResizeRect(EkPoint point) {
+void EkWindow::UpdateResizeRect(EkPoint point) {
     const uint8_t edges = window->resizeEdges;
     const EkPoint most = GetMaximalSize();
     EkPoint at, newSize;
@@ -78,7 +79,7 @@ void EkControl::UpdateResizeRect(EkPoint point) {
     window->dragRect = EkRect::FromSize(at.x, at.y, newSize.x, newSize.y);
 }
 
-bool EkControl::DragMove(EkPoint point) {
+bool EkWindow::DragMove(EkPoint point) {
     if (window->moving) {
         SetWindowPosition(position + point - window->grabPoint);
         return true;
@@ -92,7 +93,7 @@ bool EkControl::DragMove(EkPoint point) {
     return true;
 }
 
-bool EkControl::EndDrag(EkPoint point) {
+bool EkWindow::EndDrag(EkPoint point) {
     if (!window->IsDragged()) return false;
     const EkControlPointer self(*this);
     if (!window->moving) DragMove(point);
@@ -100,7 +101,7 @@ bool EkControl::EndDrag(EkPoint point) {
     return true;
 }
 
-void EkControl::StopDragging() {
+void EkWindow::StopDragging() {
     window->moving = false;
     window->resizeEdges = 0;
     heldButtons = 0;
