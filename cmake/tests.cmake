@@ -33,16 +33,21 @@ endforeach()
 # adapter.
 room_tests(host host hosting)
 add_dependencies(host_tests module write_bundle)
-# The whole module with a small editor of the tests in place of the product's.
-add_library(smalleditor MODULE src/host/Exports.cpp tests/smalleditor/SmallEditor.cpp)
-target_compile_options(smalleditor PRIVATE ${PROJECT_WARNINGS})
-target_link_libraries(smalleditor PRIVATE host)
-set_target_properties(smalleditor PROPERTIES PREFIX ""
-  LINK_DEPENDS ${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
-target_link_options(smalleditor PRIVATE
-  -Wl,--version-script=${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
+# Modules that hosts load, with parts of the tests in place of the product's: one with a small editor, and one
+# with other sound, for the editors that the product shows nowhere.
+foreach(name smalleditor tryout)
+  file(GLOB sources CONFIGURE_DEPENDS tests/${name}/*.cpp)
+  add_library(${name} MODULE src/host/Exports.cpp ${sources})
+  target_compile_options(${name} PRIVATE ${PROJECT_WARNINGS})
+  target_include_directories(${name} PRIVATE tests)
+  target_link_libraries(${name} PRIVATE host)
+  set_target_properties(${name} PROPERTIES PREFIX ""
+    LINK_DEPENDS ${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
+  target_link_options(${name} PRIVATE
+    -Wl,--version-script=${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
+endforeach()
 room_tests(editor host hosting)
-add_dependencies(editor_tests smalleditor player)
+add_dependencies(editor_tests smalleditor tryout player)
 # What the audio thread does while the module plays. Sanitizers would hide it.
 if(NOT SANITIZE)
   room_tests(steadiness hosting)
