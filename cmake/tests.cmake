@@ -19,6 +19,7 @@ function(room_tests room)
   target_compile_options(${room}_tests PRIVATE ${PROJECT_WARNINGS})
   target_compile_definitions(${room}_tests PRIVATE PROJECT_FOLDER="${CMAKE_SOURCE_DIR}" BUILD_FOLDER="${CMAKE_BINARY_DIR}")
   target_link_libraries(${room}_tests PRIVATE support ${ARGN})
+  target_precompile_headers(${room}_tests PRIVATE <gtest/gtest.h> <functional> <memory>)
   gtest_discover_tests(${room}_tests TEST_PREFIX ${room}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 300
     PROPERTIES TIMEOUT 1200)
 endfunction()
