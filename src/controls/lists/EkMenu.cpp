@@ -1,8 +1,10 @@
 #include "controls/lists/EkMenu.h"
 
+#include "controls/lists/EkWindowMenu.h"
 #include "gui/ControlLook.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
+#include "gui/ReadAttributes.h"
 #include "io/EkMLParser.h"
 
 using Event = EkSystemEvent;
@@ -56,9 +58,8 @@ class EkMenu::List : public EkListBoxT<EkMenuItem> {
     }
 
     // Rows are as high as the highest one, and go into more columns where the screen is too low.
-    void Measure() {
+    void Measure(EkPoint screen) {
         EkStyle& style = GetStyle();
-        const EkPoint screen = EkWindows::Get().GetWorkArea(&menu).GetSize();
         const EkPoint room{style.RemoveBorders(menu, false, screen.x),
                            style.RemoveBorders(menu, true, screen.y)};
         ControlMeasurer measurer(*this);
@@ -177,6 +178,20 @@ EkMenu& EkMenu::AddSubMenu(const EkString& text, std::optional<EkStdIcon> icon) 
     return *item.subMenu;
 }
 
+void EkMenu::LoadFromXML(const EkXMLItem& element) {
+    list->LoadFromXML(element);
+    for (EkXMLItemIterator items(element, u"item"); const EkXMLItem* const item = items.Next();) {
+        std::optional<EkStdIcon> icon;
+        if (const EkString* const name = item->FindAttribute(u"icon")) icon = ParseEnum<EkStdIcon>(*name);
+        int value = 0;
+        ReadInteger(*item, u"id", value);
+        EkMenuItem& row = AddItem(item->GetAttributeOrDefault(u"text"), value, icon);
+        if (!item->FindSubItem(u"item")) continue;
+        row.subMenu = std::make_unique<EkMenu>();
+        row.subMenu->LoadFromXML(*item);
+    }
+}
+
 void EkMenu::Clear() {
     executed = nullptr;
     list->Clear();
@@ -184,34 +199,34 @@ void EkMenu::Clear() {
 
 void EkMenu::Open(EkControl& control, EkEventTarget& target, Done done) {
     Prepare(control);
-    ShowBlocking(&control, target,
-                 [menu = EkControlPointerTo<EkMenu>(*this), done = std::move(done)](int result) {
-                     done(menu && result == 1 ? menu->GetValue() : -1);
-                 });
+    ShowBlocking(&control, target, ReportValue(std::move(done)));
+}
+
+void EkMenu::DropDown(EkControl& owner, EkPoint onScreen, EkEventTarget& target, Done done) {
+    SetStyleFrom(&owner);
+    PrepareAt(onScreen);
+    bar = owner;
+    ShowModeless(&owner, target, ReportValue(std::move(done)));
+}
+
+EkWindow::Done EkMenu::ReportValue(Done done) {
+    return [menu = EkControlPointerTo<EkMenu>(*this), done = std::move(done)](int result) {
+        done(menu && result == 1 ? menu->GetValue() : -1);
+    };
 }
 
 void EkMenu::Prepare(EkControl& control) {
     SetStyleFrom(&control);
-    const EkPoint mouse = GetCursorScreenPosition(), corner = control.GetScreenPosition();
-    const EkPoint size = control.GetShownSize();
-    const bool isOver = EkRect::FromSize(corner.x, corner.y, size.x, size.y).Contains(mouse);
-    PrepareAt(isOver ? mouse : EkPoint{corner.x, corner.y + size.y});
+    PrepareAt(GetMenuPlace(control));
 }
 
-// It is moved first: its size depends on the monitor.
 void EkMenu::PrepareAt(EkPoint onScreen) {
     executed = nullptr;
     openSubMenu = parentMenu = nullptr;
-    {
-        const EkLayoutStateGuard guard(*this);
-        size = minimalSize = {1, 1};
-        SetWindowPosition(onScreen);
-        static_cast<List*>(list)->Measure();
-        list->SetCurrentItem(0);
-        GetWindow().minimalSizeComputed = false;
-    }
-    PrepareWindowLayout();
-    SetPositionOnScreen(onScreen);
+    bar = nullptr;
+    static_cast<List*>(list)->Measure(EkWindows::Get().GetSystem()->GetWorkArea(&onScreen).GetSize());
+    list->SetCurrentItem(0);
+    PlaceMenu(*this, onScreen);
 }
 
 EkMenu& EkMenu::GetRootMenu() {
@@ -253,13 +268,17 @@ void EkMenu::Cancel() {
     root.CloseWindow(2);
 }
 
-// Left goes back to the parent, Right into the sub-menu.
+// Left goes back to the parent, Right into the sub-menu; further on lie the other menus of a bar.
 void EkMenu::GoSideways(const Event& event) {
+    const EkControlPointer root = GetRootMenu().bar;
     if (event.key == EkKey::Left && parentMenu) {
         parentMenu->ShowSubMenu(-1);
-    } else if (event.key == EkKey::Right) {
+    } else if (const EkMenuItem* const item = list->GetSelectedItem();
+               event.key == EkKey::Right && item && item->subMenu && item->enabled) {
         ShowSubMenu(list->GetCurrentItem());
         if (openSubMenu) openSubMenu->Activate();
+    } else if (root) {
+        ForwardEvent(*root, event);
     }
 }
 

@@ -55,6 +55,9 @@ class EkMenu : public EkWindow {
     // At the mouse while that is over the control, else below the control. `done` hears the value of the
     // chosen row, or -1, unless the target has died.
     void Open(EkControl& control, EkEventTarget& target, Done done);
+    // The same for bars of menus: the mouse still reaches the bar, which gets the keys Left and Right that
+    // the menu has no use for.
+    void DropDown(EkControl& bar, EkPoint onScreen, EkEventTarget& target, Done done);
     // The row that was chosen last, also in a sub-menu. Null: none.
     EkMenuItem* GetExecutedItem() const { return executed; }
     // -1: nothing was chosen.
@@ -63,6 +66,8 @@ class EkMenu : public EkWindow {
     void ExecuteCurrent();
     void Cancel();
 
+    // Adds a row for each "item", with a sub-menu where that has some of its own.
+    void LoadFromXML(const EkXMLItem& element) override;
     bool OnSystemEvent(const EkSystemEvent& event) override;
 
   private:
@@ -71,6 +76,7 @@ class EkMenu : public EkWindow {
     template <class Target>
     friend void OpenMenu(std::unique_ptr<EkMenu> menu, EkControl& control, Target& target, Done done);
 
+    EkWindow::Done ReportValue(Done done);
     void Prepare(EkControl& control);
     void PrepareAt(EkPoint onScreen);
     EkMenu& GetRootMenu();
@@ -81,6 +87,7 @@ class EkMenu : public EkWindow {
     EkListBoxT<EkMenuItem>* const list;
     EkMenuItem* executed = nullptr;
     EkControlPointerTo<EkMenu> parentMenu, openSubMenu;
+    EkControlPointer bar; // that it was opened from
 };
 
 // The menu is deleted after `done`.
