@@ -1,5 +1,6 @@
 #include "host/ModuleHandle.h"
 
+#include "controls/RegisterControls.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -74,6 +75,7 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
+    RegisterControls();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
 }
