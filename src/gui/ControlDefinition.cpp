@@ -49,8 +49,8 @@ void EkControl::LoadFromXML(const EkXMLItem& element) {
     setFlag(u"enabled", enabled, &EkControl::SetEnabled);
     setFlag(u"collapsed", collapsed, &EkControl::SetCollapsed);
     if (const EkString* const name = element.FindAttribute(u"controltype"))
-        SetControlType(ParseControlType(*name));
-    if (const EkString* const name = element.FindAttribute(u"font")) SetFont(ParseStdFont(*name));
+        SetControlType(ParseEnum<EkControlType>(*name));
+    if (const EkString* const name = element.FindAttribute(u"font")) SetFont(ParseEnum<EkStdFont>(*name));
 
     const auto readPair = [&](std::u16string_view x, std::u16string_view y, EkPoint& pair) {
         ReadInteger(element, x, pair.x);
@@ -62,7 +62,7 @@ void EkControl::LoadFromXML(const EkXMLItem& element) {
     readPair(u"layoutratiox", u"layoutratioy", layoutRatio);
     readPair(u"layoutborderx", u"layoutbordery", layoutBorder);
     if (const EkString* const name = element.FindAttribute(u"layoutplacement"))
-        layoutPlacement = uint8_t(ParseAlignment(*name));
+        layoutPlacement = uint8_t(ParseEnum<EkAlignment>(*name));
     int isClient = 0, showsHelp = 1;
     ReadInteger(element, u"clientlayout", isClient);
     if (isClient && parent) parent->SetClientControl(this);
@@ -70,7 +70,7 @@ void EkControl::LoadFromXML(const EkXMLItem& element) {
     if (const EkString* const text = element.FindAttribute(u"caption"))
         SetCaption(*text, EkCaptionType::Normal);
     if (const EkString* const name = element.FindAttribute(u"captiontype"))
-        SetCaptionType(ParseCaptionType(*name));
+        SetCaptionType(ParseEnum<EkCaptionType>(*name));
     ReadInteger(element, u"showhelp", showsHelp);
     if (showsHelp) SetCaptionFlags(captionFlags | HelpButton);
     ReadText(element, u"help", help);

@@ -124,12 +124,13 @@ void EkContentData::LoadFromXML(const EkXMLItem& element) {
     } else {
         if (const EkString* const value = element.FindAttribute(u"text")) SetText(*value);
         if (const EkString* const name = element.FindAttribute(u"icon"))
-            image = ParseStdIcon(*name);
+            image = ParseEnum<EkStdIcon>(*name);
         else if (const EkString* const name = element.FindAttribute(u"bitmap"))
-            image = ParseStdBitmap(*name);
+            image = ParseEnum<EkStdBitmap>(*name);
     }
-    if (const EkString* const name = element.FindAttribute(u"font")) font = int(ParseStdFont(*name));
-    if (const EkString* const name = element.FindAttribute(u"alignment")) alignment = ParseAlignment(*name);
+    if (const EkString* const name = element.FindAttribute(u"font")) font = int(ParseEnum<EkStdFont>(*name));
+    if (const EkString* const name = element.FindAttribute(u"alignment"))
+        alignment = ParseEnum<EkAlignment>(*name);
     if (borders) { // the style's borders stay whatever is written here
         ReadInteger(element, u"borderx", borders->x);
         ReadInteger(element, u"bordery", borders->y);

@@ -92,7 +92,7 @@ void EkAudioPlugin::SaveTabletMode(bool on) const { EditPluginConfiguration(SetS
 EkEditorMode EkAudioPlugin::GetEditorMode() const {
     const EkXMLItem configuration = LoadGlobalConfiguration();
     const EkString* const name = configuration.FindAttribute(editorMode);
-    return name ? ParseEditorMode(*name) : defaultEditorMode;
+    return name ? ParseEnum<EkEditorMode>(*name) : defaultEditorMode;
 }
 void EkAudioPlugin::SetEditorMode(EkEditorMode mode) const {
     EditGlobalConfiguration(

@@ -28,30 +28,30 @@ TEST(EkEnumerations, EachNameReadsBackInAnyCase) {
 
 // The values behind the words are stored and exchanged: a name added or lost in the middle would move them.
 TEST(EkEnumerations, WordsKeepTheirValues) {
-    EXPECT_EQ(int(ParseLanguage(u"english")), 31);
-    EXPECT_EQ(GetLanguageName(EkLocale::Language(141)), u"Nynorsk");
-    EXPECT_EQ(int(ParseCountry(u"UNITEDKINGDOM")), 224);
-    EXPECT_EQ(GetCountryName(EkLocale::Country(82)), u"Germany");
-    EXPECT_EQ(ParseStdIcon(u"Close"), EkStdIcon::Close);
-    EXPECT_EQ(GetStdIconName(EkStdIcon::Phone), u"phone");
+    EXPECT_EQ(int(ParseEnum<EkLocale::Language>(u"english")), 31);
+    EXPECT_EQ(GetEnumName(EkLocale::Language(141)), u"Nynorsk");
+    EXPECT_EQ(int(ParseEnum<EkLocale::Country>(u"UNITEDKINGDOM")), 224);
+    EXPECT_EQ(GetEnumName(EkLocale::Country(82)), u"Germany");
+    EXPECT_EQ(ParseEnum<EkStdIcon>(u"Close"), EkStdIcon::Close);
+    EXPECT_EQ(GetEnumName(EkStdIcon::Phone), u"phone");
     EXPECT_EQ(GetEnumName(EkStdSize::WindowBorderSizeY), u"windowbordersizey");
-    EXPECT_EQ(GetControlTypeName(EkControlType::MenuBar), u"menubar");
+    EXPECT_EQ(GetEnumName(EkControlType::MenuBar), u"menubar");
     EXPECT_EQ(GetEnumName(EkAlignment::LeftBottom), u"left,bottom");
     EXPECT_EQ(GetEnumName(EkChannelMode::Side), u"Stereo");
 }
 
 TEST(EkEnumerations, OtherWordsGiveTheFallbackOrThrow) {
-    EXPECT_EQ(GetAttackReleaseModeFromName(u""), EkAttackReleaseMode::Fast);
-    EXPECT_EQ(GetAttackReleaseModeFromName(u"Faster"), EkAttackReleaseMode::Fast);
-    EXPECT_EQ(int(ParseLanguage(u"English ")), 0);
+    EXPECT_EQ(ParseEnum<EkAttackReleaseMode>(u""), EkAttackReleaseMode::Fast);
+    EXPECT_EQ(ParseEnum<EkAttackReleaseMode>(u"Faster"), EkAttackReleaseMode::Fast);
+    EXPECT_EQ(int(ParseEnum<EkLocale::Language>(u"English ")), 0);
     // Names beyond those that can be chosen are shown, but not read.
-    EXPECT_EQ(GetStdColorName(EkStdColor::Instance), u"instance");
-    EXPECT_EQ(ParseStdColor(u"instance"), EkStdColor::Text);
-    EXPECT_EQ(ParseCrossoverType(u"Soft 1"), EkCrossoverType::Slope12);
-    EXPECT_EQ(GetCrossoverTypeName(EkCrossoverType(14)), u"");
-    EXPECT_EQ(ParseAlignment(u""), EkAlignment::Center);
+    EXPECT_EQ(GetEnumName(EkStdColor::Instance), u"instance");
+    EXPECT_EQ(ParseEnum<EkStdColor>(u"instance"), EkStdColor::Text);
+    EXPECT_EQ(ParseEnum<EkCrossoverType>(u"Soft 1"), EkCrossoverType::Slope12);
+    EXPECT_EQ(GetEnumName(EkCrossoverType(14)), u"");
+    EXPECT_EQ(ParseEnum<EkAlignment>(u""), EkAlignment::Center);
     try {
-        ParseBitmapFill(u"Tile");
+        ParseEnum<EkBitmapFill>(u"Tile");
         ADD_FAILURE() << "read a fill that does not exist";
     } catch (const EkException& exception) {
         EXPECT_EQ(exception.GetMessage(), u"Invalid EkBitmapFill identifier to parse (Tile).");
