@@ -93,7 +93,7 @@ void EkSTMLObject::Draw(EkSTMLDrawContext& context, const EkRect& area, bool inv
 void EkSTMLLine::ReadAttributes(const EkAttributeList& attributes) {
     EkSTMLObject::ReadAttributes(attributes);
     ReadNumber(attributes, u"size", size);
-    if (const EkString* const name = attributes.Find(u"color")) color = int(ParseStdColor(*name));
+    if (const EkString* const name = attributes.Find(u"color")) color = int(ParseEnum<EkStdColor>(*name));
     ReadNumber(attributes, u"alpha", alpha);
     alpha &= 255;
     ReadNumber(attributes, u"hspace", horizontalSpace);
@@ -153,8 +153,8 @@ void EkSTMLImage::ReadAttributes(const EkAttributeList& attributes) {
     if (const EkString* const id = attributes.Find(u"id")) source = Number{id->ToFourCC()};
     if (const EkString* const number = attributes.Find(u"number"))
         source = Number{uint32_t(TextToInteger(*number))};
-    if (const EkString* const name = attributes.Find(u"icon")) source = ParseStdIcon(*name);
-    if (const EkString* const name = attributes.Find(u"bitmap")) source = ParseStdBitmap(*name);
+    if (const EkString* const name = attributes.Find(u"icon")) source = ParseEnum<EkStdIcon>(*name);
+    if (const EkString* const name = attributes.Find(u"bitmap")) source = ParseEnum<EkStdBitmap>(*name);
 }
 
 const EkBitmap* EkSTMLImage::FindBitmap(const EkSTMLDrawContext& context) const {
