@@ -4,6 +4,7 @@
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
+#include "graphs/RegisterGraphs.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -79,6 +80,7 @@ void OpenRooms(const EkModule& module) {
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
         });
+    RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
 }
