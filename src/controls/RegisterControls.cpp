@@ -3,6 +3,9 @@
 #include "controls/EkButton.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkTracker.h"
+#include "controls/lists/EkListBox.h"
+#include "controls/lists/EkMenuBar.h"
+#include "controls/lists/EkTreeControl.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 namespace {
@@ -23,4 +26,7 @@ void RegisterControls() {
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }

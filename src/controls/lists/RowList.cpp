@@ -115,6 +115,7 @@ void RowList::UpdateLayout() {
     FitPage();
     if (multiSelection && IsValidIndex(current) && GetFirstSelectedIndex() < 0)
         GetRow(current).selected = true;
+    if (!clientRect.IsEmpty() && std::exchange(isScrollDue, false)) ScrollToItem(current);
 }
 
 // Works out the page from the first visible row on, and tells the scroll bar.
@@ -216,6 +217,11 @@ void RowList::SetFirstVisible(int index) {
 void RowList::ScrollToItem(int index) {
     UpdateLayout();
     if (GetItemCount() == 0) return;
+    // Before it has any room, a list can't know what will be seen.
+    if (clientRect.IsEmpty()) {
+        isScrollDue = true;
+        return;
+    }
     index = std::clamp(index, 0, GetItemCount() - 1);
     if (page.full <= 0 || index < first) return SetFirstVisible(index);
     if (index < first + page.full) return;

@@ -143,6 +143,6 @@ class RowList : public EkControl {
     int current = 0, anchor = 0; // the anchor is the other end of a selection with Shift
     int first = 0;               // in the upper left corner
     Page page;
-    bool isStale = true;
+    bool isStale = true, isScrollDue = false; // to the current row
     bool isDragging = false, hasMoved = false;
 };
