@@ -453,3 +453,5 @@ void EkEdit::LoadState(const EkXMLItem& element) {
     if (kept && !IsHidden()) Replace(0, text.GetLength(), *kept);
     SendCloseEvent();
 }
+
+void EkEdit::AddKeyboardButton() {}

@@ -1,5 +1,6 @@
 #include "host/ModuleHandle.h"
 
+#include "controls/RegisterControls.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -75,6 +76,7 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
+    RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
