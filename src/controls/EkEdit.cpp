@@ -2,6 +2,7 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkScrollBar.h"
+#include "controls/StoreTypeHelp.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
 #include "gui/ReadAttributes.h"
@@ -455,3 +456,18 @@ void EkEdit::LoadState(const EkXMLItem& element) {
 }
 
 void EkEdit::AddKeyboardButton() {}
+
+void EkEdit::StoreHelp(EkXMLItem& element) const {
+    EkControl::StoreHelp(element);
+    StoreTypeHelp(
+        element, u"Edit",
+        u"Edit control provides standard way to specify any kind of text string. It can have limited "
+        u"length or limited set of allowed characters. ",
+        {u"<control>Shift+arrows/home/end</control> modifies selection.",
+         u"<control>Ctrl+C</control> copies selected text to clipboard.",
+         u"<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it "
+         u"into current cursor position.",
+         u"<control>Ctrl+A</control> selects the whole text.",
+         u"<control>Ctrl+Tab</control> inserts a tabulator character. This combination is provided "
+         u"because tab key alone moves keyboard focus to the next control."});
+}

@@ -335,8 +335,8 @@ void EkTabSet::LoadFromXML(const EkXMLItem& element) {
     if (!items) return;
     for (const auto& item : items->GetItems()) {
         if (CompareTextNoCase(item->GetName(), u"item") != 0) continue;
-        EkContentDataRef content =
-            EkContentDataRef::ConstructText({}, EkDrawer::TextMiddle | EkDrawer::SingleLine);
+        EkContentDataRef content = EkContentDataRef::ConstructText(
+            {}, EkDrawer::TextCentered | EkDrawer::TextMiddle | EkDrawer::SingleLine);
         content.LoadFromXML(*item);
         int width = 0;
         ReadInteger(*item, u"size", width);

@@ -26,7 +26,8 @@ void RegisterControls() {
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
     AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
-    AddControl(u"multilineedit", [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
+    AddControl(u"multilineedit",
+               [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
     AddControl<EkTabSet>(u"tabset");
     AddControl<EkSplitter>(u"splitter");
     AddControl<EkZoomer>(u"zoomer");
