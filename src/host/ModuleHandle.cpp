@@ -5,6 +5,7 @@
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
+#include "graphs/RegisterGraphs.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -76,6 +77,7 @@ Shared& GetShared() {
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
     RegisterControls();
+    RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
 }
