@@ -49,6 +49,12 @@ foreach(name smalleditor tryout)
 endforeach()
 room_tests(editor host hosting)
 add_dependencies(editor_tests smalleditor tryout player)
+# Shows every kind of control, or writes pictures of them.
+file(GLOB gallery_sources CONFIGURE_DEPENDS tests/gallery/*.cpp)
+add_executable(gallery ${gallery_sources})
+target_compile_options(gallery PRIVATE ${PROJECT_WARNINGS})
+target_link_libraries(gallery PRIVATE support host)
+target_precompile_headers(gallery PRIVATE <gui/EkWindow.h> <gui/EkWindows.h>)
 # What the audio thread does while the module plays. Sanitizers would hide it.
 if(NOT SANITIZE)
   room_tests(steadiness hosting)
