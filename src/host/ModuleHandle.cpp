@@ -77,11 +77,11 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
-    RegisterControls();
     EkContentData::InstallRichText(
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
         });
+    RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
