@@ -10,6 +10,9 @@
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
 #include "controls/EkZoomer.h"
+#include "controls/lists/EkListBox.h"
+#include "controls/lists/EkMenuBar.h"
+#include "controls/lists/EkTreeControl.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 namespace {
@@ -40,4 +43,7 @@ void RegisterControls() {
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }
