@@ -92,7 +92,12 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
     dialog->GetWindow().closeOnEscape = false; // so that the box always comes with an answer
     OpenDialog(std::move(dialog), owner, target,
                [box = EkControlPointerTo<EkButton>(box), done = std::move(done)](EkMessageDialogWindow*,
-                                                                                   int result) {
+                                                                                 int result) {
                    done(result == yesResult, box && box->IsSwitched());
                });
+}
+
+void AskToClose(EkWindow& window) {
+    ShowQuestionMessage(Translate(u"Are you sure you want to close the application?"), window, true, {},
+                        window, [&window] { window.Close(); });
 }

@@ -12,7 +12,7 @@ class EkThread;
 
 struct EkProgressOptions {
     DialogText info = EkString(); // what is being done
-    EkString caption;             // empty: "Wait please..."
+    EkString caption{};           // empty: "Wait please..."
     double minimum = 0, maximum = 1;
     bool hasCancel = true;
     int stageCount = 1; // up to 4: stage 1 is what happens inside one step of stage 0
