@@ -1,8 +1,12 @@
 #include "controls/RegisterControls.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkEdit.h"
 #include "controls/EkScrollBar.h"
+#include "controls/EkSplitter.h"
+#include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
+#include "controls/EkZoomer.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 namespace {
@@ -21,6 +25,12 @@ void RegisterControls() {
     using namespace EkXmlLoaderRegistry;
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
+    AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
+    AddControl(u"multilineedit",
+               [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
+    AddControl<EkTabSet>(u"tabset");
+    AddControl<EkSplitter>(u"splitter");
+    AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
 }

@@ -82,8 +82,8 @@ void OpenRooms(const EkModule& module) {
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
         });
-    RegisterGraphs();
     RegisterControls();
+    RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) {
         windows.stateFolder = module.GetModuleDataPath();
