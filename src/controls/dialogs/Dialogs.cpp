@@ -1,5 +1,6 @@
 #include "controls/dialogs/Dialogs.h"
 
+#include "controls/dialogs/EkEditTextDialog.h"
 #include "controls/dialogs/EkMessageDialogWindow.h"
 
 namespace {
@@ -100,4 +101,14 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
 void AskToClose(EkWindow& window) {
     ShowQuestionMessage(Translate(u"Are you sure you want to close the application?"), window, true, {},
                         window, [&window] { window.Close(); });
+}
+
+void AskForText(DialogText prompt, const EkString& text, EkControl& owner, TextEntryOptions options,
+                EkEventTarget& target, std::function<void(const EkString& text)> ok) {
+    OpenDialog(
+        std::make_unique<EkEditTextDialog>(owner, prompt, text, options), owner, target,
+        [ok = std::move(ok)](EkEditTextDialog* dialog, int result) {
+            if (dialog && result == int(EkModalValue::Ok)) ok(dialog->GetText());
+        },
+        options.blocks);
 }

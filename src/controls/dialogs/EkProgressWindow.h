@@ -74,8 +74,7 @@ class EkProgressWindow final : public EkWindow {
 
     static void Open(std::unique_ptr<EkProgressWindow> window, EkControl& owner, EkEventTarget& target,
                      Done done);
-    void RunGuarded(const std::function<void()>& work);
-    void Finish(std::optional<EkException> failure = {});
+    void Finish(std::optional<EkException> failure);
     void StopWork();
     void UpdateBars();
     void OnCancelClick();
