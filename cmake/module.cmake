@@ -26,7 +26,7 @@ target_compile_options(vst3sdk PRIVATE -w)
 add_executable(write_bundle resources/WriteBundle.cpp)
 target_compile_options(write_bundle PRIVATE ${PROJECT_WARNINGS})
 target_link_libraries(write_bundle PRIVATE io)
-file(GLOB resources CONFIGURE_DEPENDS resources/*)
+file(GLOB_RECURSE resources CONFIGURE_DEPENDS resources/*)
 set(EMBEDDED_RESOURCES ${CMAKE_BINARY_DIR}/resources.ekrf)
 add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
   COMMAND write_bundle ${CMAKE_SOURCE_DIR}/resources/bundle.xml ${EMBEDDED_RESOURCES}
