@@ -6,6 +6,9 @@
 #include "controls/EkSplitter.h"
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
+#include "controls/lists/EkListBox.h"
+#include "controls/lists/EkMenuBar.h"
+#include "controls/lists/EkTreeControl.h"
 #include "controls/EkZoomer.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
@@ -33,4 +36,7 @@ void RegisterControls() {
     AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }
