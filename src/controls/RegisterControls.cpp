@@ -1,9 +1,12 @@
 #include "controls/RegisterControls.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkCheckBox.h"
 #include "controls/EkEdit.h"
+#include "controls/EkKnob.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkSplitter.h"
+#include "controls/EkSwitcher.h"
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
 #include "controls/lists/EkListBox.h"
@@ -28,6 +31,7 @@ void RegisterControls() {
     using namespace EkXmlLoaderRegistry;
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
+    AddContentControl<EkCheckBox>(u"checkbox");
     AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
     AddControl(u"multilineedit",
                [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
@@ -39,4 +43,7 @@ void RegisterControls() {
     AddControl<EkListBox>(u"listbox");
     AddControl<EkMenuBar>(u"menubar");
     AddControl<EkTreeControl>(u"treecontrol");
+    AddControl<EkRotator>(u"rotator");
+    AddControl<EkKnob>(u"knob");
+    AddControl<EkSwitcher>(u"switcher");
 }
