@@ -4,6 +4,7 @@
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
+#include "gui/ControlMarks.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -83,6 +84,7 @@ void CloseRooms() {
     EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
+    FreeMarks();
     EkFFT::ReleasePlans();
 }
 
