@@ -140,14 +140,13 @@ void MultiBand::ProcessMaster(float* const* sum, int frames) {
 }
 
 void MultiBand::ShowSamples(int meter, const float* const* samples, int frames) {
-    if (MeterSink* const sink = meters[meter])
-        for (int c = 0; c < channels; ++c) sink->Samples(c, samples[c], frames);
+    if (meters[meter]) meters[meter]->Samples(samples, channels, frames);
 }
 
 void MultiBand::ShowReduction(const float* const* sum, int frames) {
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->PublishGains();
     const auto show = [&](int meter, int channel, double gain) {
-        if (meters[meter]) meters[meter]->Peak(channel, gain, frames);
+        if (meters[meter]) meters[meter]->Gain(channel, gain, frames);
     };
     for (int c = 0; c < channels; ++c) {
         double lowest = 1;

@@ -4,6 +4,7 @@
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
+#include "graphs/RegisterGraphs.h"
 #include "gui/ControlMarks.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
@@ -75,6 +76,7 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
+    RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
 }

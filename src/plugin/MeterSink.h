@@ -4,9 +4,9 @@
 // keeps a pointer that may be null, and changes it under the processing lock.
 class MeterSink {
   public:
-    // The largest level or the lowest gain of so many frames.
-    virtual void Peak(int channel, double value, int frames) = 0;
-    virtual void Samples(int channel, const float* samples, int frames) = 0;
+    virtual void Samples(const float* const* channels, int count, int frames) = 0;
+    // The lowest of so many frames; 1 changes nothing.
+    virtual void Gain(int channel, double lowest, int frames) = 0;
 
   protected:
     ~MeterSink() = default;

@@ -68,11 +68,11 @@ TEST(Limiter, LimitsWhatIsSteady) {
 TEST(Limiter, MetersShowWhatItDoes) {
     struct Meter final : MeterSink {
         double gain = -1, level = -1; // of the last block, on the left
-        void Peak(int channel, double value, int) override {
-            if (channel == 0) gain = value;
+        void Gain(int channel, double lowest, int) override {
+            if (channel == 0) gain = lowest;
         }
-        void Samples(int channel, const float* samples, int frames) override {
-            if (channel == 0) level = samples[frames - 1];
+        void Samples(const float* const* channels, int, int frames) override {
+            level = channels[0][frames - 1];
         }
     };
     LimiterHost host;

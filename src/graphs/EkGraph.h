@@ -1,0 +1,80 @@
+#pragma once
+
+#include "foundation/EkEvent.h"
+#include "graphics/EkDrawer.h"
+#include "graphs/GraphView.h"
+#include "gui/EkSystemEvent.h"
+
+#include <optional>
+
+class EkGraphEditor;
+class EkXMLItem;
+
+// A curve, a row of bars or anything else that an EkGraphEditor shows and lets the user change. It is no
+// control: several lie in one editor, the first on top. Its owner may destroy it before or after the editor.
+//
+// Positions are pixels of the editor, also those of events. Where `editor.GetView(*this)` isn't usable, the
+// editor neither paints a graph nor asks it anything.
+class EkGraph : public EkEventTarget {
+  public:
+    struct Range {
+        double minX = 0, maxX = 1, minY = 0, maxY = 1;
+    };
+
+    EkGraph() = default;
+    ~EkGraph() override;
+
+    bool enabled = true; // takes events
+    bool visible = true;
+    bool onTop = false;   // above all graphs that aren't
+    bool overlay = false; // above the editor's other children; repainted alone. Set it before it is added
+
+    EkStdColor colorIndex = EkStdColor::Shape;
+    EkColor ownColor;  // in place of that one unless its alpha is 0
+    float opacity = 1; // of either
+    // Never quite transparent.
+    EkColor GetColor(const EkDrawer& drawer) const;
+
+    virtual Range GetRange() const { return {}; }
+    // Changes nothing: the editor may paint any part, at any time.
+    virtual void Paint(const EkGraphEditor& /*editor*/, EkDrawer& /*drawer*/) {}
+    // Shown beside the mouse, which is at `editor.GetMouse()`.
+    virtual EkString GetHint(const EkGraphEditor& /*editor*/) const { return {}; }
+    // True when it took the event. After BeginDrag all moves of the mouse come here first.
+    virtual bool OnSystemEvent(EkGraphEditor& /*editor*/, const EkSystemEvent& /*event*/) { return false; }
+    virtual void OnDragEnd(EkGraphEditor& /*editor*/) {}
+    virtual std::optional<EkStdCursor> GetCursorAt(const EkGraphEditor& /*editor*/, EkPoint /*point*/) const {
+        return {};
+    }
+    // Size, zoom or range have changed.
+    virtual void OnViewChanged(EkGraphEditor& /*editor*/) {}
+    // Adds paragraphs on how it is used.
+    virtual void StoreHelp(EkXMLItem& /*element*/) const {}
+    // Of the window's file, which all instances share: never what an owner has handed in.
+    virtual bool StoreState(EkXMLItem& /*element*/) const { return false; }
+    virtual void LoadState(const EkXMLItem& /*element*/) {}
+
+    // The user begins (true) and ends to change something; what changes is told in between.
+    EkEvent<EkOnItemParams<bool>> OnEdit;
+
+    // Null until it is added to one.
+    EkGraphEditor* GetEditor() const { return editor; }
+    void Invalidate();
+
+  protected:
+    // Before the graph shows other data: ends a drag.
+    void EndDrag();
+    // For changes without a drag, such as a turn of the wheel.
+    template <class Change> void EditOnce(Change change) {
+        OnEdit.Post({this, true});
+        change();
+        OnEdit.Post({this, false});
+    }
+    static void AddHelp(EkXMLItem& element, const EkString& paragraph); // translates it
+
+  private:
+    friend class EkGraphEditor;
+    class EkOverlayPainter;
+
+    EkGraphEditor* editor = nullptr;
+};

@@ -1,0 +1,3 @@
+#include "graphs/RegisterGraphs.h"
+
+void RegisterGraphs() {}
