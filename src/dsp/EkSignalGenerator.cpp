@@ -1,8 +1,12 @@
 #include "dsp/EkSignalGenerator.h"
 
 #include "dsp/FloatKernels.h"
+#include "dsp/GeneratorHarmonics.h"
+#include "foundation/EkException.h"
 #include "foundation/RandomState.h"
 #include "foundation/Rounding.h"
+#include "foundation/Translate.h"
+#include "io/EkStoreContext.h"
 
 #include <algorithm>
 #include <cmath>
@@ -83,7 +87,8 @@ void EkSignalGeneratorSettings::Limit() {
     for (double* amount : {&phase, &skew, &fullSkew, &halve, &harmonicity, &slope, &sharpen})
         LimitNumber(*amount, -1, 1);
     for (double& amount : harmonicAmounts) LimitNumber(amount, -1, 1);
-    for (double& turn : harmonicPhases) turn = std::isfinite(turn) ? std::fmod(turn, 1) : 0;
+    for (double& turn : harmonicPhases)
+        if (!(std::abs(turn) <= 1)) turn = std::isfinite(turn) ? std::fmod(turn, 1) : 0;
     stepItemCount = std::clamp(stepItemCount, 1, maximumSteps);
     for (float& value : stepValues) LimitNumber(value, -1, 1);
     for (uint8_t& type : stepTypes) type = std::min<uint8_t>(type, stepCurveCount - 1);
@@ -132,8 +137,12 @@ void EkSignalGenerator::Assign(const EkSignalGenerator& other) {
 }
 
 void EkSignalGenerator::Update() {
-    settings.Limit();
-    if (settings.mode == EkSignalGeneratorMode::Harmonics)
+    {
+        const EkSynchronizerGuard guard(lock);
+        used = settings;
+    }
+    used.Limit();
+    if (used.mode == EkSignalGeneratorMode::Harmonics)
         MixHarmonics();
     else {
         MixLayers();
@@ -145,8 +154,8 @@ void EkSignalGenerator::Update() {
     published.Publish();
 }
 
-void EkSignalGenerator::RenderSteps(float* period, double depth) const {
-    const int count = settings.stepItemCount;
+void RenderSteps(const EkSignalGeneratorSettings& settings, float* period, double depth) {
+    const int count = std::clamp(settings.stepItemCount, 1, settings.maximumSteps);
     for (int step = 0, start = 0; step < count; ++step) {
         const int end = periodLength * (step + 1) / count, length = end - start;
         const float value = settings.stepValues[size_t(step)] * float(depth);
@@ -164,26 +173,26 @@ void EkSignalGenerator::MixLayers() {
     const auto cover = [this](double depth, const float* layer, double share) {
         MixFloats(table.data(), table.data(), float(1 - depth), layer, float(share), periodLength);
     };
-    const int shape = std::min(int(settings.shapePosition), baseShapeCount - 2);
-    const auto next = float(settings.shapePosition - shape);
+    const int shape = std::min(int(used.shapePosition), baseShapeCount - 2);
+    const auto next = float(used.shapePosition - shape);
     MixFloats(table.data(), GetBaseShape(shape).data(), 1 - next, GetBaseShape(shape + 1).data(), next,
               periodLength);
 
-    const double envelopeDepth = GetLayerDepth(settings.envelopeDepth);
-    const double stepDepth = GetLayerDepth(settings.stepDepth);
-    const double sampleDepth = settings.customSampleEnabled ? GetLayerDepth(settings.customSampleDepth) : 0;
+    const double envelopeDepth = GetLayerDepth(used.envelopeDepth);
+    const double stepDepth = GetLayerDepth(used.stepDepth);
+    const double sampleDepth = used.customSampleEnabled ? GetLayerDepth(used.customSampleDepth) : 0;
     if (envelopeDepth > 0) {
-        curve.BuildItems(settings.envelope);
+        curve.BuildItems(used.envelope);
         curve.RenderFloat(scratch.data(), 0, 1.0 / periodLength, periodLength);
         cover(envelopeDepth, scratch.data(), envelopeDepth);
     }
     if (stepDepth > 0) {
         // The steps are scaled by their depth already; that it counts twice over most layers is how stored
         // shapes were made.
-        RenderSteps(scratch.data(), settings.stepDepth);
+        RenderSteps(used, scratch.data(), used.stepDepth);
         cover(stepDepth, scratch.data(), envelopeDepth == 1 && sampleDepth == 0 ? 1 : stepDepth);
     }
-    if (sampleDepth > 0) cover(sampleDepth, settings.customSample.data(), sampleDepth);
+    if (sampleDepth > 0) cover(sampleDepth, used.customSample.data(), sampleDepth);
 }
 
 template <class Position> void EkSignalGenerator::Rearrange(Position position) {
@@ -192,7 +201,7 @@ template <class Position> void EkSignalGenerator::Rearrange(Position position) {
 }
 
 void EkSignalGenerator::ApplyOperations() {
-    const EkSignalGeneratorSettings& s = settings;
+    const EkSignalGeneratorSettings& s = used;
     if (const auto shift = int(RoundHalfUp(s.phase * periodLength))) {
         Rearrange([=](int i) { return i - shift; });
     }
@@ -241,7 +250,7 @@ void EkSignalGenerator::ApplyOperations() {
 
 // A circular convolution with a Gaussian bell.
 void EkSignalGenerator::Smooth() {
-    const double width = 256 * settings.smoothness;
+    const double width = 256 * used.smoothness;
     std::fill(scratch.begin(), scratch.end(), 0.0f);
     double sum = scratch[0] = 1;
     for (int k = 1; k <= int(std::ceil(width)); ++k) {
@@ -259,9 +268,9 @@ void EkSignalGenerator::Smooth() {
 
 void EkSignalGenerator::MixHarmonics() {
     std::fill(spectrum.begin(), spectrum.end(), 0.0f);
-    for (size_t h = 0; h < size_t(settings.harmonicCount); ++h) {
-        const double amplitude = settings.magnitudes[h] * settings.magnitudes[h];
-        spectrum[h + 1] = std::polar(amplitude, 2 * pi * settings.phases[h] - pi / 2);
+    for (size_t h = 0; h < size_t(used.harmonicCount); ++h) {
+        const double amplitude = used.magnitudes[h] * used.magnitudes[h];
+        spectrum[h + 1] = std::polar(amplitude, 2 * pi * used.phases[h] - pi / 2);
     }
     transform.Inverse(spectrum.data(), table.data());
     const float peak = PeakAbs(table.data(), periodLength);
@@ -269,17 +278,66 @@ void EkSignalGenerator::MixHarmonics() {
 }
 
 void EkSignalGenerator::SetCustomSample(const float* period) {
-    std::copy_n(period, periodLength, table.begin());
-    transform.Forward(table.data(), spectrum.data());
-    auto& magnitudes = settings.magnitudes;
+    {
+        const EkSynchronizerGuard guard(lock);
+        TakeApart(period, settings.magnitudes, settings.phases);
+        settings.mode = EkSignalGeneratorMode::Harmonics;
+    }
+    Update();
+}
+
+void TakeApart(const float* period, EkHarmonicValues& magnitudes, EkHarmonicValues& phases) {
+    const EkFFT transform(periodLength);
+    TransformSamples samples(period, period + periodLength);
+    TransformSpectrum spectrum(size_t(transform.GetBinCount()));
+    transform.Forward(samples.data(), spectrum.data());
     for (size_t h = 0; h < magnitudes.size(); ++h) magnitudes[h] = std::sqrt(std::abs(spectrum[h + 1]));
     const auto [lowest, highest] = std::minmax_element(magnitudes.begin(), magnitudes.end());
     const float offset = *lowest, range = *highest - offset;
     for (size_t h = 0; h < magnitudes.size(); ++h) {
         if (range >= 1e-20f) magnitudes[h] = (magnitudes[h] - offset) / range;
         const double turn = std::fmod(2.5 * pi + std::arg(spectrum[h + 1]), 2 * pi) / (2 * pi);
-        settings.phases[h] = magnitudes[h] > 0.001f && turn < 0.99999 ? float(turn) : 0;
+        phases[h] = magnitudes[h] > 0.001f && turn < 0.99999 ? float(turn) : 0;
     }
-    settings.mode = EkSignalGeneratorMode::Harmonics;
+}
+
+EkGeneratorHarmonics EkSignalGenerator::AnalyseCustomSample() {
+    EkGeneratorHarmonics harmonics = ComputeHarmonics(settings, recording.get());
+    const EkSynchronizerGuard guard(lock);
+    settings.magnitudes = harmonics.magnitudes;
+    settings.phases = harmonics.phases;
+    return harmonics;
+}
+
+void EkSignalGenerator::LoadCustomSample(const EkAudioSampleBuffer& sample) {
+    const int64_t frames = sample.GetFrameCount();
+    if (frames < 1) throw EkException(Translate(u"Specified sample is empty"));
+    std::vector<float> period(periodLength);
+    for (int64_t k = 0; k < periodLength; ++k)
+        period[size_t(k)] = sample.channels[0][size_t(k * frames / periodLength)];
+    const float peak = PeakAbs(period.data(), periodLength);
+    if (peak > 1e-8f) ScaleFloats(period.data(), periodLength, 1 / peak);
+    const EkSynchronizerGuard guard(lock);
+    settings.customSample = std::move(period);
+    settings.customSampleEnabled = true;
+}
+
+void EkSignalGenerator::StoreSettings(EkXMLItem& element) {
+    EkSignalGeneratorSettings stored;
+    {
+        const EkSynchronizerGuard guard(lock);
+        stored = settings;
+    }
+    stored.Store({true, element});
+}
+
+void EkSignalGenerator::LoadSettings(EkXMLItem& element) {
+    EkSignalGeneratorSettings loaded = settings;
+    loaded.Store({false, element});
+    {
+        const EkSynchronizerGuard guard(lock);
+        if (loaded.sampleFilePath != settings.sampleFilePath) recording.reset(); // it belongs to the old path
+        settings = std::move(loaded);
+    }
     Update();
 }

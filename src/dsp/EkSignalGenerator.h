@@ -1,17 +1,23 @@
 #pragma once
 
+#include "dsp/EkAudioSampleBuffer.h"
 #include "dsp/EkEnvelope.h"
 #include "dsp/EkEnvelopeComputer.h"
 #include "dsp/EkFFT.h"
 #include "dsp/GeneratorShapes.h"
 #include "foundation/EkEnumerations.h"
+#include "foundation/EkLock.h"
 #include "foundation/EkString.h"
 #include "foundation/Handover.h"
 
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <memory>
 #include <vector>
+
+class EkXMLItem;
+struct EkGeneratorHarmonics;
 
 // What a signal generator's shape is made of. Depths say how much of a layer covers those before it.
 struct EkSignalGeneratorSettings {
@@ -24,8 +30,12 @@ struct EkSignalGeneratorSettings {
     void Limit();
     // Changes what the harmonics are computed from: by a random step below an amount of 1, otherwise anew.
     void Randomize(double amount);
+    // The settings of the present mode, and nothing of the other one. What a document lacks stays as it is,
+    // but for what is usually off. One that can't be read throws, and has changed nothing.
+    void Store(const EkStoreContext& context);
 
     EkSignalGeneratorMode mode{};
+    int32_t currentPresetIndex = 0;
 
     // The normal mode.
     double shapePosition = 5; // 0..15, between whole numbers two base shapes are mixed
@@ -66,6 +76,12 @@ struct EkSignalGeneratorSettings {
     double noise, clean, compress, harmonize; // 0..1
 };
 
+// Magnitudes and phases of one period, as the settings have them.
+using EkHarmonicValues = std::array<float, EkSignalGeneratorSettings::maximumHarmonics>;
+void TakeApart(const float* period, EkHarmonicValues& magnitudes, EkHarmonicValues& phases);
+// The steps of the sequencer as a period, with their values times a depth.
+void RenderSteps(const EkSignalGeneratorSettings& settings, float* period, double depth);
+
 // One period of a shape, from which its value at any phase is read.
 struct EkWaveTable {
     // At a phase of 0 or more, in periods.
@@ -74,15 +90,27 @@ struct EkWaveTable {
     std::array<float, periodLength + 1> values{}; // the last one is the first again
 };
 
-// A periodic shape for modulation. Settings and Update belong to one thread at a time; sound may be made from
-// the table meanwhile.
+// A periodic shape for modulation. Update belongs to one thread at a time; sound may be made from the table
+// meanwhile. Single numbers of the settings may be changed by any thread, everything else under the lock.
 class EkSignalGenerator {
   public:
     EkSignalGenerator() { Update(); }
     void Assign(const EkSignalGenerator& other);
 
     EkSignalGeneratorSettings settings;
-    // Computes the table after a change of the settings, which it limits first.
+    EkSynchronizer* lock = nullptr; // the owner's, if it has one
+    // What the harmonics are computed from besides the settings; channel 0 is heard, all are shown.
+    std::shared_ptr<const EkAudioSampleBuffer> recording;
+    // Computes the harmonics anew, and gives what became of the recording. The table needs an update then.
+    EkGeneratorHarmonics AnalyseCustomSample();
+    // Makes a layer of the drawn shape from a whole recording. Throws when it is empty.
+    void LoadCustomSample(const EkAudioSampleBuffer& sample);
+    void StoreSettings(EkXMLItem& element);
+    // With the update that follows.
+    void LoadSettings(EkXMLItem& element);
+
+    // Computes the table after a change of the settings. Those that are out of range count as limited, but
+    // keep what they are.
     void Update();
     // For threads that have no time for that, such as those of parameters: the owner updates it soon.
     void MarkChanged() { changed.store(true, std::memory_order_release); }
@@ -91,9 +119,6 @@ class EkSignalGenerator {
     }
     // Takes one period apart into harmonics and switches to their mode.
     void SetCustomSample(const float* period);
-
-    // The sequence of steps alone, as a period, with its values times a depth.
-    void RenderSteps(float* period, double depth) const;
 
     // For the thread of the settings.
     const EkWaveTable& GetWave() const { return wave; }
@@ -112,6 +137,7 @@ class EkSignalGenerator {
     TransformSamples table = TransformSamples(periodLength), scratch = table;
     TransformSpectrum spectrum = TransformSpectrum(periodLength / 2 + 1), kernelSpectrum = spectrum;
     EkEnvelopeComputer curve;
+    EkSignalGeneratorSettings used; // a limited copy of the settings
     EkWaveTable wave;
     Handover<EkWaveTable> published;
     std::atomic<bool> changed{false};

@@ -10,6 +10,7 @@
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
 #include "host/HostBridge.h"
+#include "richtext/EkSTML.h"
 
 namespace {
 
@@ -76,6 +77,10 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
+    EkContentData::InstallRichText(
+        [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
+            return std::make_unique<EkSTML>(markup, singleLine);
+        });
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();

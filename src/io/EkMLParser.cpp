@@ -26,10 +26,38 @@ constexpr std::array<uint8_t, 256> classes = [] {
 }();
 constexpr uint8_t ClassOf(char c) { return classes[static_cast<unsigned char>(c)]; }
 
+constexpr bool IsAllowed(char32_t c) {
+    return c < ' ' ? c == '\t' || c == '\n' || c == '\r'
+                   : c < 0xD800 || (c > 0xDFFF && c < 0xFFFE) || (c > 0xFFFF && c < 0x110000);
+}
+
+// Characters by their numbers, "&#228;" or "&#xE4;", and by their names.
 EkString Decoded(std::string_view bytes) {
     const EkString text = EkString::FromUTF8(bytes);
-    return bytes.find('&') == bytes.npos ? text
-                                         : text.DecodeEntities(EkXMLEntities, std::size(EkXMLEntities));
+    if (bytes.find('&') == bytes.npos) return text;
+    EkString result;
+    int plain = 0; // what comes before is done
+    const auto appendUntil = [&](int end) {
+        result += text.Substring(plain, end - plain).DecodeEntities(EkXMLEntities, std::size(EkXMLEntities));
+    };
+    for (int start = 0; (start = text.FindChar(u'&', start)) >= 0; ++start) {
+        if (text[start + 1] != u'#') continue;
+        const bool isHexadecimal = text[start + 2] == u'x';
+        const int digits = start + (isHexadecimal ? 3 : 2);
+        int used = 0;
+        const int64_t code = text[digits] == u'-'
+                                 ? 0
+                                 : TextToInteger(text.Substring(digits, 8), isHexadecimal ? 16 : 10, &used);
+        if (used == 0 || text[digits + used] != u';' || code > 0x10FFFF || !IsAllowed(char32_t(code)))
+            continue;
+        appendUntil(start);
+        if (code > 0xFFFF) result += char16_t(0xD7C0 + (code >> 10));
+        result += char16_t(code > 0xFFFF ? 0xDC00 | (code & 0x3FF) : code);
+        start = digits + used;
+        plain = start + 1;
+    }
+    appendUntil(text.GetLength());
+    return result;
 }
 
 // Blanks at the ends and every run of blanks become one space.
@@ -157,6 +185,25 @@ class EkMLParser::Scanner {
     std::deque<std::string> texts; // keeps what `names` refer to
     Name names[256];
 };
+
+void AppendEscapedMarkup(std::u16string& target, std::u16string_view text) {
+    for (const char16_t character : text) {
+        const auto* const entity = std::ranges::find(EkXMLEntities, character, &EkString::Entity::character);
+        if (entity != std::end(EkXMLEntities)) {
+            target += u'&';
+            target += entity->name;
+            target += u';';
+        } else if (IsAllowed(character) || (character >= 0xD800 && character <= 0xDFFF)) {
+            target += character;
+        }
+    }
+}
+
+EkString EscapeMarkup(std::u16string_view text) {
+    std::u16string result;
+    AppendEscapedMarkup(result, text);
+    return EkString(result);
+}
 
 void EkMLParser::Fail(const EkString& fault) { ThrowInvalidContents(fault); }
 

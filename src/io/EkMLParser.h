@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <string>
 #include <string_view>
 
 // Reads markup, XML documents and rich text alike, and reports what it finds. More tolerant than XML: values
@@ -39,6 +40,10 @@ class EkMLParser {
 // The characters that texts and values hold as entities.
 inline constexpr EkString::Entity EkXMLEntities[] = {{u'&', u"amp"},   {u'<', u"lt"},   {u'>', u"gt"},
                                                      {u'\'', u"apos"}, {u'"', u"quot"}, {u'\n', u"#10"}};
+// A text as it stands in markup, without the characters that XML forbids. For names, replies and whatever
+// else isn't markup but becomes a part of it.
+EkString EscapeMarkup(std::u16string_view text);
+void AppendEscapedMarkup(std::u16string& target, std::u16string_view text);
 // What separates names: no name can hold it.
 constexpr bool IsMarkupDelimiter(char32_t c) {
     return c == '<' || c == '>' || c == '"' || c == '/' || c == '!' || c == '=';

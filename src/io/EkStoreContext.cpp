@@ -45,6 +45,35 @@ void EkStoreContext::Text(std::u16string_view key, EkString& value, const EkStri
     value = element.GetAttributeOrDefault(key, fallback);
 }
 
+const EkString* EkStoreContext::FindNumbered(const EkString& key) const {
+    const EkXMLItem* const old = element.FindSubItem(key);
+    return old ? &old->GetRequiredAttribute(u"value") : Find(key);
+}
+
+void EkStoreContext::Numbers(std::u16string_view prefix, std::span<float> values) const {
+    for (size_t i = 0; i < values.size(); ++i) {
+        const EkString key = EkString(prefix) + EkString::FromInteger(int64_t(i));
+        if (saving) {
+            element.SetAttributeFloat(key, values[i]);
+        } else {
+            const EkString* const text = FindNumbered(key);
+            values[i] = text ? float(TextToReal(*text)) : 0;
+        }
+    }
+}
+
+void EkStoreContext::Bytes(std::u16string_view prefix, std::span<uint8_t> values) const {
+    for (size_t i = 0; i < values.size(); ++i) {
+        const EkString key = EkString(prefix) + EkString::FromInteger(int64_t(i));
+        if (saving) {
+            if (Writes(key, values[i] == 0, OmitDefault)) element.SetAttributeInteger(key, values[i]);
+        } else {
+            const EkString* const text = FindNumbered(key);
+            values[i] = text ? uint8_t(TextToInteger(*text)) : 0;
+        }
+    }
+}
+
 void EkStoreContext::Name(std::u16string_view key, int32_t& value, const EkEnumNameTable& names,
                           int32_t fallback, Omission omission) const {
     if (saving) {

@@ -3,6 +3,8 @@
 #include "foundation/EkEnumerations.h"
 #include "io/EkXMLItem.h"
 
+#include <span>
+
 // Saves settings into an element or loads them from it. Every routine that stores takes one context and is
 // written once for both directions, so that saving and loading can never disagree about a key:
 //
@@ -28,6 +30,10 @@ class EkStoreContext {
     void Flag(std::u16string_view key, bool& value, bool fallback, Omission omission = Always) const;
     void Text(std::u16string_view key, EkString& value, const EkString& fallback = {},
               Omission omission = Always) const;
+    // Several numbers as attributes "Item0", "Item1" and so on. Older documents have elements of these names,
+    // with the number as "value". Bytes that are 0 are left out.
+    void Numbers(std::u16string_view prefix, std::span<float> values) const;
+    void Bytes(std::u16string_view prefix, std::span<uint8_t> values) const;
     // A value of an enumeration, written as its name.
     void Name(std::u16string_view key, int32_t& value, const EkEnumNameTable& names, int32_t fallback,
               Omission omission = Always) const;
@@ -42,6 +48,7 @@ class EkStoreContext {
     EkStoreContext Item(std::u16string_view name) const { return {saving, element.GetOrAddSubItem(name)}; }
 
   private:
+    const EkString* FindNumbered(const EkString& key) const;
     // Null when the attribute is missing.
     const EkString* Find(std::u16string_view key) const { return element.FindAttribute(key); }
     // True when the value is to be written; otherwise the attribute is gone.

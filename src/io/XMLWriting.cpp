@@ -33,7 +33,7 @@ class Writer {
             return;
         }
         buffer += u">\n";
-        if (!item.GetText().IsEmpty()) WriteLines(Escaped(item.GetText()), depth + 1);
+        if (!item.GetText().IsEmpty()) WriteLines(EscapeMarkup(item.GetText()), depth + 1);
         for (const auto& child : item.GetItems())
             WriteIndented(*child, std::min(depth + 1, deepestIndentation));
         buffer.append(size_t(depth), u'\t');
@@ -47,7 +47,7 @@ class Writer {
             buffer += u"/>";
         else {
             buffer += u'>';
-            AppendEscaped(buffer, item.GetText());
+            AppendEscapedMarkup(buffer, item.GetText());
             for (const auto& child : item.GetItems()) WriteCompact(*child, depth + 1);
             WriteEnd(item);
         }
@@ -64,27 +64,6 @@ class Writer {
   private:
     static bool IsEmpty(const EkXMLItem& item) { return item.GetItems().empty() && item.GetText().IsEmpty(); }
 
-    static void AppendEscaped(std::u16string& target, std::u16string_view text) {
-        for (size_t start = 0; start < text.size();) {
-            const size_t plain = std::min(text.find_first_of(u"&<>'\"\n", start), text.size());
-            target += text.substr(start, plain - start);
-            start = plain + 1;
-            if (plain == text.size()) break;
-            const auto* const entity =
-                std::find_if(std::begin(EkXMLEntities), std::end(EkXMLEntities),
-                             [&](const auto& e) { return e.character == text[plain]; });
-            target += u'&';
-            target += entity->name;
-            target += u';';
-        }
-    }
-
-    static std::u16string Escaped(std::u16string_view text) {
-        std::u16string result;
-        AppendEscaped(result, text);
-        return result;
-    }
-
     void WriteStart(const EkXMLItem& item) {
         if (buffer.size() > 32768) Flush();
         buffer += u'<';
@@ -93,7 +72,7 @@ class Writer {
             buffer += u' ';
             buffer += attribute.name.View();
             buffer += u"=\"";
-            AppendEscaped(buffer, attribute.value);
+            AppendEscapedMarkup(buffer, attribute.value);
             buffer += u'"';
         }
     }

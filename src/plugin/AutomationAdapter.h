@@ -15,6 +15,9 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
 
     // The model behind it has got an editor: hear what the user does there, once. With the GUI held.
     virtual void AttachEditor() {}
+    // After its parameters have changed, at the plug-in's next tick: heavy work that sound can do without
+    // until then, such as drawing a generator's period anew.
+    virtual void UpdateModel() {}
     virtual bool IsRandomizable() const { return true; }
     virtual void Randomize(double amount);
 
@@ -32,6 +35,9 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
     int tag = 0;            // the plug-in's list is sorted by it
     bool temporary = false; // not part of the host's list
     EkString groupPrefix, namePrefix;
+
+  protected:
+    std::atomic<bool> modelLags{false}; // UpdateModel is due
 
   private:
     friend class EkAudioPlugin;

@@ -1,4 +1,4 @@
-#include "dsp/EkSignalGenerator.h"
+#include "dsp/GeneratorHarmonics.h"
 #include "foundation/RandomState.h"
 #include "foundation/Rounding.h"
 #include "plugin/EkADSR.h"
@@ -24,6 +24,8 @@ class Factory {
         EkSignalGeneratorSettings& model = generator.settings;
         const ModelScales& scales = ModelScales::Get();
         update = [&generator] { generator.MarkChanged(); };
+        updateModel = [&generator] { generator.UpdateIfChanged(); };
+        generator.lock = module.parameterLock;
 
         ParameterNumbers& shape = AddBlock({}, special.tag);
         shape.Add({u"Shape", scales.shape, &model.shapePosition});
@@ -63,6 +65,8 @@ class Factory {
         all.Add({u"Post-processor - Clean", scales.share, &model.clean});
         all.Add({u"Post-processor - Compress", scales.share, &model.compress});
         all.Add({u"Post-processor - Harmonize", scales.share, &model.harmonize});
+        all.sourceCount = all.count;
+        all.compute = [&generator] { generator.AnalyseCustomSample(); };
         constexpr int shown = 64;
         for (int i = 0; i < shown; ++i) {
             all.Add({Numbered(u"Harmonics - Level ", i), scales.share, &model.magnitudes[size_t(i)]});
@@ -116,6 +120,7 @@ class Factory {
     ParameterNumbers& AddBlock(const EkString& part, int32_t tag) {
         const auto block = std::make_shared<ParameterNumbers>(module);
         block->update = update;
+        block->updateModel = updateModel;
         Place(block, part, tag);
         return *block;
     }
@@ -144,7 +149,7 @@ class Factory {
 
     EkPlugin& module;
     const EkPluginSpecialParameter& special;
-    std::function<void()> update;
+    std::function<void()> update, updateModel;
     Adapters adapters;
 };
 

@@ -175,6 +175,12 @@ void EkAudioPlugin::Tick() {
         fitted = !isBouncing && HasLatencyRested() && FitLatency();
     }
     if (fitted) UpdateLatency();
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        for (const auto& adapter : adapters)
+            if (adapter->modelLags.load(std::memory_order_relaxed) && adapter->modelLags.exchange(false))
+                adapter->UpdateModel();
+    }
     if (!editorLink) return;
 
     std::vector<int> changed;

@@ -1,5 +1,7 @@
 #include "plugin/SpecialParameters.h"
 
+#include "foundation/SharedValue.h"
+
 #include <cmath>
 
 template <class Change> void ParameterSpecialBase::ChangeModel(Change&& change) {
@@ -7,6 +9,7 @@ template <class Change> void ParameterSpecialBase::ChangeModel(Change&& change) 
         EkSynchronizerGuard guard(module.parameterLock);
         if (!change()) return;
         Update();
+        modelLags.store(true, std::memory_order_release);
         module.OnParameterChange(-1);
     }
     if (GetOwner()) GetOwner()->NeedUpdateEditor(*this);
@@ -48,10 +51,12 @@ double ParameterSpecialBase::ParseParameterValueName(int index, std::u16string_v
 }
 
 std::optional<double> ParameterNumbers::Read(int index) const {
-    return std::visit([](const auto* place) { return double(*place); }, numbers[size_t(index)].place);
+    return std::visit([](const auto* place) { return double(LoadShared(*place)); },
+                      numbers[size_t(index)].place);
 }
 
 void ParameterNumbers::Write(int index, double value) {
-    std::visit([&](auto* place) { *place = std::remove_pointer_t<decltype(place)>(value); },
+    std::visit([&](auto* place) { StoreShared(*place, std::remove_pointer_t<decltype(place)>(value)); },
                numbers[size_t(index)].place);
+    if (index < sourceCount) sourcesChanged = true;
 }

@@ -60,7 +60,11 @@ class ParameterNumbers final : public ParameterSpecialBase {
     bool interpolated = true;
     std::function<void()> update;
     std::function<void(double amount)> draw; // may be null
-    double reserved = 0.5;                   // for a parameter that stands for nothing
+    std::function<void()> updateModel;       // may be null
+    // The first numbers, and the dice, are what others are computed from, which comes before `updateModel`.
+    int sourceCount = 0;
+    std::function<void()> compute;
+    double reserved = 0.5; // for a parameter that stands for nothing
 
   private:
     const EkPluginParameter& GetScale(int index) const override { return numbers[size_t(index)].scale; }
@@ -68,11 +72,17 @@ class ParameterNumbers final : public ParameterSpecialBase {
     void Write(int index, double value) override;
     bool Draw(double amount) override {
         if (draw) draw(amount);
+        sourcesChanged = true;
         return draw != nullptr;
     }
     void Update() override { update(); }
+    void UpdateModel() override {
+        if (sourcesChanged.exchange(false) && compute) compute();
+        if (updateModel) updateModel();
+    }
 
     std::vector<Number> numbers;
+    std::atomic<bool> sourcesChanged{false};
 };
 
 // The first five points of an envelope: x, y, curvature and smoothness of each.

@@ -325,6 +325,7 @@ TEST(Processing, AnEffectThatFailsLeavesSilence) {
     } plugin;
     Host host(plugin);
     Host::Sound sound = Noise(64);
+    SetExceptionReporter(nullptr); // reports take memory
     host.Run(sound, 0, 64);
     EXPECT_EQ(TakeCaughtExceptionCount(), 1);
     EXPECT_EQ(sound, Host::Sound(2, std::vector<float>(64)));

@@ -137,3 +137,20 @@ TEST(ADSR, BuildsItsEnvelope) {
     adsr.ending.AddPointPair(1, 0);
     EXPECT_EQ(getPoints(), (Points{{0, 0}, {1, 0.5}, {1.1, 0.5}, {3.1, 0}}));
 }
+
+TEST_F(SpecialParameters, WhatTheHostMovesIsHeardWithoutAnEditor) {
+    const EkString generator = u"Modulator - Shape - LFO - ";
+    models.generator.settings.seed = 1;
+    const auto move = [&](const EkString& name, double position) {
+        const EkWaveTable before = models.generator.TakeWave();
+        plugin.SetParameter(Find(generator + name), position);
+        plugin.Tick();
+        return models.generator.TakeWave().values != before.values;
+    };
+    EXPECT_TRUE(move(u"Shape", 0.9));
+    models.generator.settings.mode = EkSignalGeneratorMode::Harmonics;
+    EXPECT_TRUE(move(u"Harmonics - Level 2", 0.75));
+    EXPECT_EQ(models.generator.settings.magnitudes[1], 0.75f);
+    EXPECT_TRUE(move(u"Generator - Slope", 0.5));
+    EXPECT_NE(models.generator.settings.magnitudes[1], 0.75f) << "computed anew";
+}
