@@ -43,6 +43,11 @@ target_link_options(smalleditor PRIVATE
   -Wl,--version-script=${CMAKE_SOURCE_DIR}/tests/smalleditor/exports.map)
 room_tests(editor host hosting)
 add_dependencies(editor_tests smalleditor player)
+# Shows every kind of control, or writes pictures of them.
+file(GLOB gallery_sources CONFIGURE_DEPENDS tests/gallery/*.cpp)
+add_executable(gallery ${gallery_sources})
+target_compile_options(gallery PRIVATE ${PROJECT_WARNINGS})
+target_link_libraries(gallery PRIVATE support host)
 # What the audio thread does while the module plays. Sanitizers would hide it.
 if(NOT SANITIZE)
   room_tests(steadiness hosting)

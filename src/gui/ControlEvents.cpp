@@ -106,7 +106,7 @@ void EkControl::PostHandleSystemEvent(const Event& event) {
     if (event.type == Event::MouseLeave) heldButtons = 0;
     if (IsButtonUp(event.type)) {
         heldButtons &= uint8_t(~GetButton(event.type));
-        ReleaseMouse();
+        if (!heldButtons) ReleaseMouse();
     }
     if ((event.type == Event::MouseLeave || event.type == Event::LeftButtonUp) && hoverHighlight && !passive)
         Invalidate();
@@ -114,7 +114,7 @@ void EkControl::PostHandleSystemEvent(const Event& event) {
     const EkOnClickParams click{this, event.position.x, event.position.y};
     switch (event.type) {
     case Event::LeftButtonUp:
-        OnClick.Post(click);
+        if (!postsOwnClicks) OnClick.Post(click);
         break;
     case Event::RightButtonUp:
         OnRightClick.Post(click);

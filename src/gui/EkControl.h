@@ -8,6 +8,7 @@
 #include "gui/EkControlPointer.h"
 #include "gui/EkLayout.h"
 #include "gui/EkSystemEvent.h"
+#include "gui/PaintedValues.h"
 #include "gui/WindowData.h"
 
 #include <climits>
@@ -98,6 +99,7 @@ class EkControl : public EkEventTarget {
     bool showPressed = true;     // and while the left button is down
     bool pressable = false;      // posts OnPress and shows the pointer of links
     bool noCaptureOnLeftDown = false;
+    bool postsOwnClicks = false; // it decides itself when OnClick comes, as buttons do
     bool staysEnabled = false; // while the parent's children are not; lets presses through to the window
     bool childrenEnabled = true;
     bool acceptsDroppedFiles = false;
@@ -243,6 +245,7 @@ class EkControl : public EkEventTarget {
     void ReleaseStyleData();
     // Bits of DrawerStyle::DrawState.
     virtual uint8_t GetDrawState() const;
+    virtual PaintedValues GetPaintedValues() const { return {}; }
     virtual EkColor GetStateColor(EkStdColor color);
     EkFont& GetStyleFont();
 

@@ -53,4 +53,30 @@ class EkStyle : public EkEventTarget {
     virtual bool PreviewSystemEvent(EkControl& /*control*/, const EkSystemEvent& /*event*/) { return false; }
 
     virtual void PaintControl(EkControl& control, EkDrawer& drawer) = 0;
+
+    // ---- Parts of controls ----
+    // Here they are plain and flat. All paint in the drawer's state, which the caller sets for rows.
+
+    // The position that lies at a column of a slider: 0..1, beyond that next to it.
+    virtual double GetTrackerValueAt(const EkControl& tracker, int x);
+    // Empty where there is none, or no room for it.
+    virtual EkRect GetTrackerValueButtonRect(const EkControl& tracker);
+    struct ScrollBarSizes {
+        int arrow;      // the length of each, 0 without them
+        int leastThumb; // the length of the shortest one
+    };
+    virtual ScrollBarSizes GetScrollBarSizes(const EkControl& scrollBar);
+    // The box of a row in a list or tree.
+    virtual void PaintCheckBox(EkDrawer& drawer, EkCheckBoxState state, const EkRect& area);
+    // Of rows in lists, trees and menus. `current`: the one that the keys move.
+    virtual void PaintItemBackground(const EkControl& control, EkDrawer& drawer, const EkRect& area,
+                                     bool selected, bool current);
+    virtual void PaintTreeExpander(const EkControl& tree, EkDrawer& drawer, const EkRect& area,
+                                   bool expanded);
+    virtual void PaintTreeLine(const EkControl& tree, EkDrawer& drawer, EkPoint from, EkPoint to);
+    virtual void PaintTab(const EkControl& tabs, EkDrawer& drawer, const EkRect& area, bool selected);
+    virtual void PaintMenuBarItem(const EkControl& bar, EkDrawer& drawer, const EkRect& area, bool selected);
+    // `upright`: between columns.
+    virtual void PaintSplitterBar(const EkControl& splitter, EkDrawer& drawer, const EkRect& area,
+                                  bool upright, bool pressed);
 };

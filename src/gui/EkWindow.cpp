@@ -34,6 +34,7 @@ EkWindow::EkWindow(EkControl* owner, EkString id, const EkString& title, bool ap
 }
 
 EkWindow::~EkWindow() {
+    window->isEnding = true;
     { const EkList<std::unique_ptr<EkWindow>> dialogs = std::exchange(window->dialogs, {}); }
     while (!window->ownedWindows.empty()) {
         EkWindow* const owned = window->ownedWindows.back();

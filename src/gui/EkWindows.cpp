@@ -37,6 +37,7 @@ void EkWindows::Close() {
     style.reset();
     timers = {};
     windows.shrink_to_fit();
+    makeStyle = nullptr;
     showHelp = nullptr;
     stateFolder.Clear();
     tabletMode = hasForcedCursor = false;
@@ -48,6 +49,11 @@ SystemClipboard* EkWindows::GetClipboard() {
 }
 
 EkStyle& EkWindows::GetStyle() {
+    if (style) return *style;
+    try {
+        if (makeStyle) style = makeStyle();
+    } catch (const EkException&) { // a damaged style doesn't keep the windows from opening
+    }
     if (!style) style = std::make_unique<PlainStyle>();
     return *style;
 }

@@ -50,6 +50,8 @@ class EkWindows {
     // Of all windows that have none of their own.
     virtual EkStyle& GetStyle();
     void SetStyle(std::unique_ptr<EkStyle> newStyle) { style = std::move(newStyle); }
+    // Makes that style when the first control asks for it. A plain one steps in where it throws.
+    std::function<std::unique_ptr<EkStyle>()> makeStyle;
 
     // Delivers what the user did, timers and posted events, then paints what has changed, each window once.
     // Long work calls it again from inside.

@@ -19,8 +19,8 @@ class PlainStyle final : public EkStyle {
     int AddBorders(const EkControl& control, bool vertical, int length) override;
     int RemoveBorders(const EkControl& control, bool vertical, int length) override;
     EkPoint ComputeControlSize(const EkControl& control, EkPoint content) override;
-    EkPoint GetMinimalControlSize(const EkControl&) override { return {}; }
-    EkPoint GetDefaultControlSize(const EkControl&) override { return {}; }
+    EkPoint GetMinimalControlSize(const EkControl& control) override;
+    EkPoint GetDefaultControlSize(const EkControl& control) override;
     EkPoint GetCaptionArea(const EkControl& control) override;
     void ComputeClientRect(const EkControl& control, EkRect& area, EkRect& client) override;
     bool HitTestControl(const EkControl& control, EkPoint point) override;
@@ -32,6 +32,8 @@ class PlainStyle final : public EkStyle {
   private:
     int GetBorder(const EkControl& control) const;
     int GetCaptionHeight(const EkControl& control) const;
+    void PaintMark(const EkControl& control, EkDrawer& drawer, const EkRect& area);
+    void PaintValue(const EkControl& control, EkDrawer& drawer, const EkRect& area);
 
     const int border; // pixels on each side, of controls that have a background
 };

@@ -44,6 +44,7 @@ struct WindowData {
     bool shownModeless = false;
     bool hasFocus = false;
     int modalResult = 0;
+    bool isEnding = false; // the owner's own class is gone already: nobody there can hear anything
 
     EkControlPointer focused, captured; // the root itself is never `captured`
     EkList<EkControl*> hooks;           // are offered what nobody handled; each once

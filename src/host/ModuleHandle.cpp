@@ -1,5 +1,6 @@
 #include "host/ModuleHandle.h"
 
+#include "controls/RegisterControls.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -81,6 +82,7 @@ void OpenRooms(const EkModule& module) {
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
         });
+    RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();

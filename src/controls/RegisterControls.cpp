@@ -1,0 +1,36 @@
+#include "controls/RegisterControls.h"
+
+#include "controls/EkButton.h"
+#include "controls/EkEdit.h"
+#include "controls/EkScrollBar.h"
+#include "controls/EkSplitter.h"
+#include "controls/EkTabSet.h"
+#include "controls/EkTracker.h"
+#include "controls/EkZoomer.h"
+#include "gui/EkXmlLoaderRegistry.h"
+
+namespace {
+
+// Those that show a text or an image, in one line.
+template <class Control> void AddContentControl(const EkString& keyword) {
+    EkXmlLoaderRegistry::AddControl(keyword, [](EkControl& parent) {
+        return new Control(&parent, {},
+                           EkContentDataRef::ConstructText({}, EkDrawer::TextMiddle | EkDrawer::SingleLine));
+    });
+}
+
+} // namespace
+
+void RegisterControls() {
+    using namespace EkXmlLoaderRegistry;
+    AddContentControl<EkButton>(u"button");
+    AddContentControl<EkRepeaterButton>(u"repeaterbutton");
+    AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
+    AddControl(u"multilineedit",
+               [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
+    AddControl<EkTabSet>(u"tabset");
+    AddControl<EkSplitter>(u"splitter");
+    AddControl<EkZoomer>(u"zoomer");
+    AddControl<EkScrollBar>(u"scrollbar");
+    AddControl<EkTracker>(u"tracker");
+}

@@ -1,0 +1,149 @@
+#include "controls/EkButton.h"
+#include "controls/EkScrollBar.h"
+#include "controls/EkTracker.h"
+#include "gui/EkWindow.h"
+#include "support/StubWindowSystem.h"
+#include "values/EkUnitValues.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A control that fills a window of 300 x 40 pixels at 100, 100 on the screen.
+struct ControlsTest : testing::Test {
+    ~ControlsTest() override { EkWindows::Get().SetStyle(nullptr); }
+    static void TearDownTestSuite() { EkWindows::Get().Close(); }
+
+    void Show(EkControl& control, EkPoint size = {300, 40}) {
+        window.SetCaptionType(EkCaptionType::None);
+        window.GetWindow().moveToScreenCenter = false;
+        window.GetWindow().keepSizeWhereNotPlastic = true;
+        window.autoDetectMinimalSize = false;
+        window.minimalSize = size;
+        window.SetClientControl(&control);
+        window.Show();
+        window.SetWindowRect(EkRect::FromSize(100, 100, size.x, size.y));
+        user.Pass(10);
+    }
+    void Press(EkPoint at, WindowInput::Button button = WindowInput::Left) {
+        user.MoveTo(window.position + at);
+        user.Press(button);
+    }
+    void Release(WindowInput::Button button = WindowInput::Left) {
+        user.Release(button);
+        user.Pass(10);
+    }
+
+    StubWindowSystem& user = StubWindowSystem::Open();
+    EkWindow window{nullptr, {}, u"Title"};
+    EkEventTarget listener;
+};
+
+} // namespace
+
+TEST_F(ControlsTest, AClickIsAReleaseOnTheButton) {
+    EkButton button(&window, u"b", u"Text");
+    int clicks = 0;
+    button.OnClick.AddHandler(listener, [&] { ++clicks; });
+    Show(button);
+    Press({150, 20});
+    Release();
+    EXPECT_EQ(clicks, 1);
+    Press({150, 20});
+    Release();
+    EXPECT_EQ(clicks, 2) << "two quick ones";
+    Press({150, 20});
+    user.MoveTo({10, 10});
+    Release();
+    EXPECT_EQ(clicks, 2) << "left while it was held";
+    user.KeyDown(EkKey::Return);
+    user.KeyDown(EkKey::Return);
+    user.KeyUp(EkKey::Return);
+    user.Pass(10);
+    EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(ControlsTest, ARepeaterClicksFasterAndFaster) {
+    EkRepeaterButton button(&window, u"b", u"Text");
+    std::vector<int64_t> times;
+    Show(button);
+    const int64_t start = user.time;
+    button.OnClick.AddHandler(listener, [&] { times.push_back(user.time - start); });
+    Press({150, 20});
+    for (int i = 0; i < 1000; ++i) {
+        EkWindows::Get().Pump();
+        ++user.time;
+    }
+    EXPECT_EQ(times, (std::vector<int64_t>{0, 200, 380, 542, 687, 817, 934}));
+    window.Hide();
+    user.Pass(1000);
+    EXPECT_EQ(times.size(), 7u);
+}
+
+TEST_F(ControlsTest, ADragIsOneEditAroundItsValues) {
+    double value = 0;
+    auto* slider = new EkTracker(&window, u"t", std::make_unique<EkValuePercents>(&value));
+    slider->showsValueButton = false;
+    std::string heard;
+    slider->OnChange.AddHandler(listener, [&] { heard += 'v'; });
+    slider->OnEdit.AddHandler(listener, [&](EkOnItemParams<bool>& edit) { heard += edit.item ? '(' : ')'; });
+    Show(*slider);
+    Press({75, 20});
+    user.MoveTo(window.position + EkPoint{150, 20});
+    Release();
+    EXPECT_EQ(heard, "(vv)");
+    EXPECT_NEAR(value, 0.5, 0.01);
+
+    user.MoveTo(window.position + EkPoint{250, 20});
+    user.Pass(10);
+    EXPECT_NEAR(value, 0.5, 0.01) << "released";
+
+    heard.clear();
+    Press({75, 20});
+    delete slider;
+    EXPECT_EQ(heard, "(v)") << "deleted while it was dragged";
+}
+
+TEST_F(ControlsTest, CrossingEndsOfAnIntervalChangeOver) {
+    double low = 0.2, high = 0.5;
+    EkTracker slider(&window, u"t", std::make_unique<EkValuePercents>(&low),
+                     std::make_unique<EkValuePercents>(&high));
+    slider.showsValueButton = false;
+    Show(slider);
+    Press({60, 20});
+    for (const int x : {100, 200, 270}) user.MoveTo(window.position + EkPoint{x, 20});
+    Release();
+    EXPECT_NEAR(low, 0.5, 0.01);
+    EXPECT_NEAR(high, 0.9, 0.01);
+}
+
+TEST_F(ControlsTest, AShortThumbReachesEveryRow) {
+    EkScrollBar bar(&window, u"s", EkScrollBar::Horizontal);
+    bar.SetRange(0, 999, 0, 10);
+    Show(bar);
+    Press({5, 20});
+    user.MoveTo(window.position + EkPoint{6, 20});
+    EXPECT_LE(bar.GetPosition(), 5) << "one pixel";
+    user.MoveTo(window.position + EkPoint{299, 20});
+    EXPECT_EQ(bar.GetPosition(), 990);
+    Release();
+}
+
+TEST_F(ControlsTest, OneButtonOfAGroupIsOn) {
+    EkControl panel(&window);
+    int32_t choice = 1;
+    std::vector<EkButton*> buttons;
+    for (int i = 0; i < 3; ++i) {
+        buttons.push_back(new EkButton(&panel, {}, u"Text"));
+        buttons.back()->switchable = true;
+        buttons.back()->SetSwitchGroup(&choice);
+        buttons.back()->SetSwitchedValue(i);
+    }
+    buttons[2]->Click({});
+    EXPECT_EQ(choice, 2);
+    buttons[2]->Click({});
+    EXPECT_EQ(choice, 2);
+    buttons[2]->unswitchable = true;
+    buttons[2]->Click({});
+    EXPECT_EQ(choice, -1);
+}
