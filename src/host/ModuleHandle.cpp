@@ -8,6 +8,7 @@
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
 #include "graphs/RegisterGraphs.h"
+#include "gui/ControlMarks.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -104,6 +105,7 @@ void CloseRooms() {
     EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
+    FreeMarks();
     EkFFT::ReleasePlans();
 }
 

@@ -1,0 +1,3 @@
+#include "controls/EkControlValue.h"
+void EkControlValue::ShowValueMenu() {}
+void EkControlValue::EnterValue(bool) {}
