@@ -65,7 +65,8 @@ EkString EkPluginSurroundings::LoadDocumentation(std::u16string_view id) const {
             EkStdFileStream file(path, EkFileMode::Read);
             return read(file);
         }
-        if (resources && resources->HasResource(resource)) return read(resources->GetResource(resource).GetStream());
+        if (resources && resources->HasResource(resource))
+            return read(resources->GetResource(resource).GetStream());
     } catch (const EkException&) { // nobody has to do without the window because of its help
     }
     return {};

@@ -19,7 +19,8 @@ struct GainRunTest : testing::Test {
     }
     static void TearDownTestSuite() { EkWindows::Get().Close(); }
 
-    // Sound for each tenth of a second, in which the editor is pumped once. Returns the last part's gain in dB.
+    // Sound for each tenth of a second, in which the editor is pumped once. Returns the last part's gain in
+    // dB.
     double Play(int tenths) {
         double gain = 0;
         for (int i = 0; i < tenths; ++i) {

@@ -86,11 +86,12 @@ HelpPage MakeHelpPage(EkControl& control) {
     if (info) AddText(*page, *info);
     for (const EkString& text : childTexts) AddText(*page, text);
     if (!childTexts.empty())
-        page->Append(u"<p/><p><i><cgreen>" +
-                     Translate(u"Move mouse cursor on a control and press F1 to get detailed info about it. If the "
-                               u"F1 key is captured by another application, try using Ctrl+F1, Shift+F1 or another "
-                               u"combination.") +
-                     u"</cgreen></i></p>");
+        page->Append(
+            u"<p/><p><i><cgreen>" +
+            Translate(u"Move mouse cursor on a control and press F1 to get detailed info about it. If the "
+                      u"F1 key is captured by another application, try using Ctrl+F1, Shift+F1 or another "
+                      u"combination.") +
+            u"</cgreen></i></p>");
     if (!hasUsage) return {subject, std::move(page)};
     if (hasMeaning) page->Append(u"<p/>");
     page->Append(MakeHeading(Translate(u"General control usage")) + u"<tr><td><justify></justify>" +

@@ -54,8 +54,8 @@ class Converter final : EkMLParser {
             if (!closing && attributes.Find(u"icon")) html += image;
             return false;
         }
-        const auto* const tag =
-            std::ranges::find_if(tags, [&](const Tag& each) { return CompareTextNoCase(each.name, name) == 0; });
+        const auto* const tag = std::ranges::find_if(
+            tags, [&](const Tag& each) { return CompareTextNoCase(each.name, name) == 0; });
         if (tag == std::end(tags)) return false;
         if (!closing) {
             html += tag->opening;

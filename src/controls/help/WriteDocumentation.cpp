@@ -115,8 +115,8 @@ class Writer {
         if (!control.inHelpDocumentation) return;
         const HelpElement help(control);
         const EkControlType type = control.GetControlType();
-        const bool isGroup = type == EkControlType::Window || type == EkControlType::Panel ||
-                             type == EkControlType::Control;
+        const bool isGroup =
+            type == EkControlType::Window || type == EkControlType::Panel || type == EkControlType::Control;
         const EkString info = help.Get(u"info");
         EkString title = IsMainEditor(control) ? EscapeMarkup(surroundings.productName) : FindTitle(info);
         if (title.IsEmpty() && type == EkControlType::Window) title = EscapeMarkup(control.GetId());
@@ -154,7 +154,8 @@ class Writer {
 
     template <class Save> void WriteHeading(const EkString& title, Save&& save) {
         const EkString picture = MakePictureOnce(title, save);
-        page += picture.IsEmpty() ? u"\n\n<h3><img src=\"images/" + save() + u"\" />\n" : EkString(u"\n\n<h3>");
+        page +=
+            picture.IsEmpty() ? u"\n\n<h3><img src=\"images/" + save() + u"\" />\n" : EkString(u"\n\n<h3>");
         page += HelpToHTML(title, picture) + u"</h3>";
     }
 
@@ -181,12 +182,15 @@ class Writer {
     void WriteTypes() {
         page += u"\n\n\n\n";
         AddLine(u"<br /><h1>Control specification</h1><br />\n");
-        AddLine(Translate(
-            u"<p>Here we will discuss the general properties of all application controls. As a most important "
-            u"rule you should note, that you can always use any question mark button or F1 key with mouse cursor at "
-            u"a specified control to get detailed information about what it does and how to use it. If the F1 key "
-            u"does not work, it is possible that some other application is using it, so please try holding Ctrl, "
-            u"Alt, Shift or any combination.</p>"));
+        AddLine(Translate(u"<p>Here we will discuss the general properties of all application controls. As a "
+                          u"most important "
+                          u"rule you should note, that you can always use any question mark button or F1 key "
+                          u"with mouse cursor at "
+                          u"a specified control to get detailed information about what it does and how to "
+                          u"use it. If the F1 key "
+                          u"does not work, it is possible that some other application is using it, so please "
+                          u"try holding Ctrl, "
+                          u"Alt, Shift or any combination.</p>"));
         for (const auto& [name, text] : types) page += text + u"\n\n\n";
     }
 
