@@ -4,15 +4,16 @@
 #include "controls/EkCheckBox.h"
 #include "controls/EkEdit.h"
 #include "controls/EkKnob.h"
+#include "controls/EkProgressBar.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkSplitter.h"
 #include "controls/EkSwitcher.h"
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
+#include "controls/EkZoomer.h"
 #include "controls/lists/EkListBox.h"
 #include "controls/lists/EkMenuBar.h"
 #include "controls/lists/EkTreeControl.h"
-#include "controls/EkZoomer.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 namespace {
@@ -40,10 +41,11 @@ void RegisterControls() {
     AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
-    AddControl<EkListBox>(u"listbox");
-    AddControl<EkMenuBar>(u"menubar");
-    AddControl<EkTreeControl>(u"treecontrol");
+    AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }
