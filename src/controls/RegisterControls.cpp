@@ -1,8 +1,13 @@
 #include "controls/RegisterControls.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkEdit.h"
 #include "controls/EkScrollBar.h"
+#include "controls/EkSplitter.h"
+#include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
+#include "controls/EkZoomer.h"
+#include "controls/files/EkFileSelector.h"
 #include "controls/lists/EkListBox.h"
 #include "controls/lists/EkMenuBar.h"
 #include "controls/lists/EkTreeControl.h"
@@ -24,9 +29,18 @@ void RegisterControls() {
     using namespace EkXmlLoaderRegistry;
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
+    AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
+    AddControl(u"multilineedit",
+               [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
+    AddControl<EkTabSet>(u"tabset");
+    AddControl<EkSplitter>(u"splitter");
+    AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
     AddControl<EkListBox>(u"listbox");
+    AddControl<EkDirectoryTreeControl>(u"directorytree");
+    AddControl<EkFileListBox>(u"filelistbox");
+    AddControl<EkFileSelector>(u"fileselector");
     AddControl<EkMenuBar>(u"menubar");
     AddControl<EkTreeControl>(u"treecontrol");
 }

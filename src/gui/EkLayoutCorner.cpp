@@ -20,10 +20,14 @@ void EkLayoutCorner::LoadControlXML(EkControl& item, const EkXMLItem& element) {
         corner = &item;
         return;
     }
-    EkLayout* const edges[] = {&left, &top, &right, &bottom};
-    EkLayout& edge = *edges[size_t(target) - corners.size()];
+    EkLayout& edge = GetEdge(EkLayoutSide::Side(target - int(corners.size())));
     edge.AddControl(item);
     edge.LoadControlXML(item, element);
+}
+
+EkLayout& EkLayoutCorner::GetEdge(EkLayoutSide::Side side) {
+    EkLayout* const edges[] = {&left, &top, &right, &bottom};
+    return *edges[side];
 }
 
 void EkLayoutCorner::RemoveControl(EkControl& item) {

@@ -9,11 +9,13 @@ class EkLayoutCorner : public EkLayout {
   public:
     explicit EkLayoutCorner(EkControl* owner) : EkLayout(owner) {}
 
-    // Does nothing: only the element of a control says where it goes.
+    // Does nothing: only GetEdge and the element of a control say where it goes.
     void AddControl(EkControl&) override {}
     // Its "target" is "corner0" to "corner3" (top left, top right, bottom left, bottom right), "left", "top",
     // "right" or "bottom".
     void LoadControlXML(EkControl& item, const EkXMLItem& element) override;
+    // The row or column along it.
+    EkLayout& GetEdge(EkLayoutSide::Side side);
     void RemoveControl(EkControl& item) override;
     EkRect Arrange(EkControl& owner, const EkRect& area) override;
     void Measure(EkControl& owner, Needs& needs, SizeComputer sizeOf) override;

@@ -23,7 +23,8 @@ EkString Folder::GetPath() const {
 }
 
 EkString Folder::GetRelativePath() const {
-    return GetParent() ? CombinePath(static_cast<const Folder*>(GetParent())->GetRelativePath(), name) : EkString();
+    return GetParent() ? CombinePath(static_cast<const Folder*>(GetParent())->GetRelativePath(), name)
+                       : EkString();
 }
 
 EkContentDataRef Folder::GetContent() const {
@@ -179,8 +180,10 @@ void EkDirectoryTreeControl::AddButtons(EkLayout* layout, bool flat) {
     if (!GetRootPath().IsEmpty()) return;
 
     row = new EkLayoutBottom(this);
-    const auto addPlace = [&](const EkString& buttonId, const EkString& text, std::optional<EkFile::SystemPath> place) {
-        add(buttonId, text, [this, place] { SetRootPath(place ? EkFile::GetSystemPath(*place) : EkString(), true); });
+    const auto addPlace = [&](const EkString& buttonId, const EkString& text,
+                              std::optional<EkFile::SystemPath> place) {
+        add(buttonId, text,
+            [this, place] { SetRootPath(place ? EkFile::GetSystemPath(*place) : EkString(), true); });
     };
     addPlace(u"0", u"Root", {});
     addPlace(u"1", u"Documents", EkFile::UserDocuments);
@@ -227,7 +230,8 @@ void EkDirectoryTreeControl::CreateFolder() {
 void EkDirectoryTreeControl::RenameFolder() {
     const Folder* const selected = GetSelectedItem();
     if (!CanChange(selected)) return;
-    const EkString path = selected->GetPath(), relativePath = selected->GetRelativePath(), old = selected->name;
+    const EkString path = selected->GetPath(), relativePath = selected->GetRelativePath(),
+                   old = selected->name;
     AskForText(FormatText(Translate(u"Rename directory \"{0}\" to"), old), old, *this, {}, *this,
                [this, path, relativePath](EkString name) {
                    name.Trim();
@@ -252,7 +256,8 @@ void EkDirectoryTreeControl::DeleteFolder() {
                    selected->name),
         *this, false, {}, *this, [this, path, relativePath] {
             if (!ReportFailures(*this, [&] { EkFile::DeleteDirectoryTree(path); })) return;
-            if (Folder* const item = FindItemByPath(relativePath); item && item->GetPath() == path) RemoveItem(*item);
+            if (Folder* const item = FindItemByPath(relativePath); item && item->GetPath() == path)
+                RemoveItem(*item);
             OnSelectionChange.Post({this});
         });
 }

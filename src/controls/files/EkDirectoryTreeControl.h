@@ -34,8 +34,8 @@ class EkDirectoryTreeDynamic : public TreeItem {
     FolderPicture picture;
 };
 
-// The folders below a path, which the user can also make, rename and delete. The empty path is the place above
-// all drives.
+// The folders below a path, which the user can also make, rename and delete. The empty path is the place
+// above all drives.
 //
 //     auto* const tree = new EkDirectoryTreeControl(&panel, u"folders", presetFolder);
 //     tree->AddButtons();
@@ -68,7 +68,9 @@ class EkDirectoryTreeControl : public EkTreeControlT<EkDirectoryTreeDynamic> {
 
   private:
     // The root and drives are not the user's to rename or delete here.
-    bool CanChange(const EkDirectoryTreeDynamic* item) const { return item && item->GetParent() && !item->IsDrive(); }
+    bool CanChange(const EkDirectoryTreeDynamic* item) const {
+        return item && item->GetParent() && !item->IsDrive();
+    }
     void Relist(const EkString& folder);
 
     const bool withPictures;

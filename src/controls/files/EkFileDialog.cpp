@@ -27,16 +27,20 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
       firstRoot(rootPath) {
     saveSubcontrolState = false; // see StoreState
     GetWindow().saveStateOnResult = true;
-    SetHelp(Translate(
-        u"<p><name>File selection window</name> serves to select a file to save data to or load from. You can see a "
-        u"file selector in the middle of the window. File selector contains a directory tree you use to move across "
-        u"the file system. In many cases the range is limited to a subtree to maintain better organisation. Next to "
-        u"the tree you can see list of files present in selected directory. There is a splitter between both of them "
-        u"you can use to change size of both of the lists.</p>"));
+    SetHelp(Translate(u"<p><name>File selection window</name> serves to select a file to save data to or "
+                      u"load from. You can see a "
+                      u"file selector in the middle of the window. File selector contains a directory tree "
+                      u"you use to move across "
+                      u"the file system. In many cases the range is limited to a subtree to maintain better "
+                      u"organisation. Next to "
+                      u"the tree you can see list of files present in selected directory. There is a "
+                      u"splitter between both of them "
+                      u"you can use to change size of both of the lists.</p>"));
 
     path = new EkEdit(this, u"path", {}, true);
     EkControl& pathLabel = AddLabel(
-        EkContentDataRef::ConstructText(Translate(u"Path"), EkDrawer::TextMiddle | EkDrawer::SingleLine), *path);
+        EkContentDataRef::ConstructText(Translate(u"Path"), EkDrawer::TextMiddle | EkDrawer::SingleLine),
+        *path);
     path->layoutBorder.y = 4;
     path->OnReturn.AddHandler(*this, [this] { GoToFolder(path->GetText(), false); });
     path->SetHelp(Translate(
@@ -58,6 +62,9 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
         Finish();
     });
 
+    folderMissing.AddHandler(
+        *this, [this] { ShowErrorMessage(Translate(u"Sorry, this directory is not accessible."), *this); });
+
     EkLayout& buttons = *new EkLayoutBottom(this);
     custom = new EkContainer(this, u"custom");
     (new EkLayoutBottom(this))->AddControl(*custom);
@@ -65,21 +72,22 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
         filterButton = new EkButton(this, u"filter", Translate(u"Filter"));
         filterButton->SetEnabled(filters.size() > 1);
         filterButton->OnClick.AddHandler(*this, &EkFileDialog::ShowFilterMenu);
-        filterButton->SetHelp(
-            Translate(u"<name>Filter button</name> changes current filter, which modifies files shown in the file "
-                      u"list. It may also define resulting file extension."));
+        filterButton->SetHelp(Translate(
+            u"<name>Filter button</name> changes current filter, which modifies files shown in the file "
+            u"list. It may also define resulting file extension."));
         (new EkLayoutBottom(this))->AddControl(*filterButton);
     }
     if (saves) {
         EkLayout& row = *new EkLayoutBottom(this);
-        row.AddControl(*new EkStatic(this, u"filenamelabel",
-                                     EkContentDataRef::ConstructText(Translate(u"Filename"),
-                                                                     EkDrawer::TextMiddle | EkDrawer::SingleLine)));
+        row.AddControl(
+            *new EkStatic(this, u"filenamelabel",
+                          EkContentDataRef::ConstructText(Translate(u"Filename"),
+                                                          EkDrawer::TextMiddle | EkDrawer::SingleLine)));
         fileName = new EkEdit(this, u"filename", {}, true);
         fileName->layoutBorder = {4, 4};
-        fileName->SetHelp(Translate(
-            u"<name>Filename</name> contains current filename to save data to. It is modified automatically when you "
-            u"select an existing file or you can modify it manually."));
+        fileName->SetHelp(Translate(u"<name>Filename</name> contains current filename to save data to. It is "
+                                    u"modified automatically when you "
+                                    u"select an existing file or you can modify it manually."));
         row.AddControl(*fileName);
     }
     auto* const ok = new EkButton(this, u"ok", EkButton::Ok);
@@ -89,7 +97,8 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
     buttons.AddControl(*ok);
     buttons.AddControl(*new EkButton(this, u"cancel", EkButton::Cancel));
 
-    // Whoever never chose a folder finds the file among his documents, not in the folder that the host runs in.
+    // Whoever never chose a folder finds the file among his documents, not in the folder that the host runs
+    // in.
     if (rootPath.IsEmpty()) selector->GetTree().SelectPath(EkFile::GetSystemPath(EkFile::UserDocuments));
     if (filterButton)
         ApplyFilter(0);
@@ -106,7 +115,8 @@ EkString EkFileDialog::GetFilePath() { return CombinePath(selector->GetCurrentFo
 EkString EkFileDialog::GetFileName() {
     if (!fileName) return selector->GetSelectedFileName();
     EkString name = fileName->GetText();
-    if (const EkString extension = GetExtension(); !name.IsEmpty() && !extension.IsEmpty()) name += u"." + extension;
+    if (const EkString extension = GetExtension(); !name.IsEmpty() && !extension.IsEmpty())
+        name += u"." + extension;
     return name;
 }
 
@@ -116,8 +126,7 @@ EkString EkFileDialog::GetExtension() const {
 
 void EkFileDialog::GoToFolder(const EkString& relativePath, bool keep) {
     const EkString folder = CombinePath(selector->GetRootPath(), relativePath);
-    if (!folder.IsEmpty() && !EkFile::IsAccessibleDirectory(folder))
-        return ShowErrorMessage(Translate(u"Sorry, this directory is not accessible."), *this);
+    if (!folder.IsEmpty() && !EkFile::IsAccessibleDirectory(folder)) return void(folderMissing.Post({this}));
     selector->SelectDirectory(relativePath);
     UpdatePath();
     isFolderGiven = keep;
@@ -139,7 +148,8 @@ void EkFileDialog::ShowFileName(const EkString& name) {
     const EkString extension = GetExtension();
     const bool hasExtension =
         !extension.IsEmpty() && CompareTextNoCase(EkFile::GetExtensionPart(name), extension) == 0;
-    fileName->Replace(0, fileName->GetText().GetLength(), hasExtension ? EkFile::RemoveExtension(name) : name);
+    fileName->Replace(0, fileName->GetText().GetLength(),
+                      hasExtension ? EkFile::RemoveExtension(name) : name);
     fileName->SelectAll();
 }
 
@@ -152,8 +162,8 @@ EkString EkFileDialog::GetFilterText(int index) const {
 void EkFileDialog::ApplyFilter(int index) {
     filter = index;
     selector->SetFilters({filters[size_t(index)]});
-    filterButton->SetContent(EkContentDataRef::ConstructText(GetFilterText(index),
-                                                             EkDrawer::TextMiddle | EkDrawer::SingleLine));
+    filterButton->SetContent(
+        EkContentDataRef::ConstructText(GetFilterText(index), EkDrawer::TextMiddle | EkDrawer::SingleLine));
 }
 
 void EkFileDialog::ShowFilterMenu() {
@@ -180,8 +190,8 @@ void EkFileDialog::OnOk() {
 void EkFileDialog::Finish() {
     const EkString chosen = GetFilePath();
     if (!saves || !EkFile::Exists(chosen)) return CloseWindow(1);
-    ShowQuestionMessage(FormatText(Translate(u"Are you sure you want to rewrite file \"{0}\"?"), chosen), *this, false,
-                        {}, *this, [this] { CloseWindow(1); });
+    ShowQuestionMessage(FormatText(Translate(u"Are you sure you want to rewrite file \"{0}\"?"), chosen),
+                        *this, false, {}, *this, [this] { CloseWindow(1); });
 }
 
 // ---- What is kept ----

@@ -53,6 +53,9 @@ class EkFileDialog : public EkWindow {
     int filter = 0;
     bool isFolderGiven = false, isNameGiven = false;
 
+    EkEvent<EkOnNotifyParams>
+        folderMissing; // posted: the message lies above the dialog, which may be opening
+
     EkEdit* path;
     EkFileSelector* selector;
     EkEdit* fileName = nullptr; // only to save

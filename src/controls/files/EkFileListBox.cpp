@@ -19,7 +19,8 @@ EkString GetSingleExtension(const EkFileFilters& filters) {
 EkFileListBox::EkFileListBox(EkControl* parent, EkString id, bool showFolders, bool withPictures)
     : EkListBoxT(parent, std::move(id)), showFolders(showFolders), withPictures(withPictures) {
     constexpr int leastHeight = 18; // of rows with pictures
-    if (withPictures) SetItemHeight(std::max(GetStyle().GetStdSize(EkStdSize::ListBoxItemHeight), leastHeight));
+    if (withPictures)
+        SetItemHeight(std::max(GetStyle().GetStdSize(EkStdSize::ListBoxItemHeight), leastHeight));
 }
 
 void EkFileListBox::ClearFolder() {
@@ -138,7 +139,8 @@ void EkFileListBox::DeleteCurrentEntry() {
         isFolder ? Translate(u"Are you sure you want to delete directory \"{0}\" and all subdirectories?")
                  : Translate(u"Are you sure you want to delete file \"{0}\"?");
     ShowQuestionMessage(FormatText(question, item->name), *this, false, {}, *this, [this, path, isFolder] {
-        if (ReportFailures(*this, [&] { isFolder ? EkFile::DeleteDirectoryTree(path) : EkFile::Delete(path); }))
+        if (ReportFailures(*this,
+                           [&] { isFolder ? EkFile::DeleteDirectoryTree(path) : EkFile::Delete(path); }))
             RemoveItem(FindPath(path));
     });
 }

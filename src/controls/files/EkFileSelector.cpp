@@ -4,8 +4,8 @@
 #include "foundation/Translate.h"
 #include "io/EkXMLItem.h"
 
-EkFileSelector::EkFileSelector(EkControl* parent, EkString id, const EkString& rootPath, EkFileFilters filters,
-                               int flags)
+EkFileSelector::EkFileSelector(EkControl* parent, EkString id, const EkString& rootPath,
+                               EkFileFilters filters, int flags)
     : EkPanel(parent, std::move(id), false), filters(std::move(filters)) {
     try {
         EkFile::CreatePath(rootPath);
@@ -47,7 +47,9 @@ EkFileSelector::EkFileSelector(EkControl* parent, EkString id, const EkString& r
     }
 }
 
-void EkFileSelector::SetMinVisibleRows(int rows) { tree->minimalVisibleRows = fileList->minimalVisibleRows = rows; }
+void EkFileSelector::SetMinVisibleRows(int rows) {
+    tree->minimalVisibleRows = fileList->minimalVisibleRows = rows;
+}
 
 void EkFileSelector::UpdateFileList(const EkString& nameToSelect) {
     const EkString folder = GetCurrentFolder();
@@ -62,7 +64,9 @@ void EkFileSelector::UpdateFileList(const EkString& nameToSelect) {
     if (!nameToSelect.IsEmpty()) SelectFile(nameToSelect);
 }
 
-void EkFileSelector::SelectFile(const EkString& name) { fileList->SelectOnly(fileList->FindItemByText(name)); }
+void EkFileSelector::SelectFile(const EkString& name) {
+    fileList->SelectOnly(fileList->FindItemByText(name));
+}
 
 void EkFileSelector::SelectDirectory(const EkString& relativePath, const EkString& nameToSelect) {
     tree->SelectPath(relativePath);
@@ -100,8 +104,10 @@ void EkFileSelector::StoreHelp(EkXMLItem& element) const {
     element.SetAttribute(u"controlname", Translate(u"File selector"));
     element.SetAttribute(
         u"control",
-        Translate(u"File selector contains a directory tree you use to move across the file system. In many cases "
-                  u"the range is limited to a subtree to maintain better organisation. Next to the tree you can see "
-                  u"list of files present in selected directory. There is a splitter between both of them you can "
-                  u"use to change size of both of the lists."));
+        Translate(
+            u"File selector contains a directory tree you use to move across the file system. In many cases "
+            u"the range is limited to a subtree to maintain better organisation. Next to the tree you can "
+            u"see "
+            u"list of files present in selected directory. There is a splitter between both of them you can "
+            u"use to change size of both of the lists."));
 }
