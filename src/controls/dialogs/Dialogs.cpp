@@ -1,5 +1,6 @@
 #include "controls/dialogs/Dialogs.h"
 
+#include "controls/dialogs/EkEditTextDialog.h"
 #include "controls/dialogs/EkMessageDialogWindow.h"
 
 namespace {
@@ -92,7 +93,22 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
     dialog->GetWindow().closeOnEscape = false; // so that the box always comes with an answer
     OpenDialog(std::move(dialog), owner, target,
                [box = EkControlPointerTo<EkButton>(box), done = std::move(done)](EkMessageDialogWindow*,
-                                                                                   int result) {
+                                                                                 int result) {
                    done(result == yesResult, box && box->IsSwitched());
                });
+}
+
+void AskToClose(EkWindow& window) {
+    ShowQuestionMessage(Translate(u"Are you sure you want to close the application?"), window, true, {},
+                        window, [&window] { window.Close(); });
+}
+
+void AskForText(DialogText prompt, const EkString& text, EkControl& owner, TextEntryOptions options,
+                EkEventTarget& target, std::function<void(const EkString& text)> ok) {
+    OpenDialog(
+        std::make_unique<EkEditTextDialog>(owner, prompt, text, options), owner, target,
+        [ok = std::move(ok)](EkEditTextDialog* dialog, int result) {
+            if (dialog && result == int(EkModalValue::Ok)) ok(dialog->GetText());
+        },
+        options.blocks);
 }
