@@ -78,7 +78,6 @@ Shared& GetShared() {
 // What the rooms have for all instances.
 void OpenRooms(const EkModule& module) {
     RegisterGuiControls();
-    RegisterControls();
     EkContentData::InstallRichText(
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
