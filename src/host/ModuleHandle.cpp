@@ -82,6 +82,7 @@ void OpenRooms(const EkModule& module) {
         [](const EkString& markup, bool singleLine) -> std::unique_ptr<EkContentPainter> {
             return std::make_unique<EkSTML>(markup, singleLine);
         });
+    RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
     if (windows.modules++ == 0) {
