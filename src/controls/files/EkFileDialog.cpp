@@ -124,9 +124,15 @@ EkString EkFileDialog::GetExtension() const {
     return filters.empty() ? EkString() : GetSingleExtension({filters[size_t(filter)]});
 }
 
-void EkFileDialog::GoToFolder(const EkString& relativePath, bool keep) {
+bool EkFileDialog::CheckFolder(const EkString& relativePath) {
     const EkString folder = CombinePath(selector->GetRootPath(), relativePath);
-    if (!folder.IsEmpty() && !EkFile::IsAccessibleDirectory(folder)) return void(folderMissing.Post({this}));
+    if (folder.IsEmpty() || EkFile::IsAccessibleDirectory(folder)) return true;
+    folderMissing.Post({this});
+    return false;
+}
+
+void EkFileDialog::GoToFolder(const EkString& relativePath, bool keep) {
+    if (!CheckFolder(relativePath)) return;
     selector->SelectDirectory(relativePath);
     UpdatePath();
     isFolderGiven = keep;
@@ -215,8 +221,11 @@ void EkFileDialog::LoadState(const EkXMLItem& element) {
     int index = filter;
     ReadInteger(element, u"filterindex", index);
     if (filters.size() > 1 && index >= 0 && index < filters.GetCount()) ApplyFilter(index);
-    if (const EkString* const folder = element.FindAttribute(u"Path"); folder && !isFolderGiven)
-        GoToFolder(*folder, false);
+    if (const EkString* const folder = element.FindAttribute(u"Path"); folder && !isFolderGiven) {
+        CheckFolder(*folder);
+        selector->SelectDirectory(*folder); // or what is left of the way there
+        UpdatePath();
+    }
     if (const EkString* const name = element.FindAttribute(u"FileName"); name && !isNameGiven)
         SetFileName(*name, true);
 }

@@ -36,6 +36,7 @@ class EkFileDialog : public EkWindow {
     void LoadState(const EkXMLItem& element) override;
 
   private:
+    bool CheckFolder(const EkString& relativePath); // says so when it can't be read
     void GoToFolder(const EkString& relativePath, bool keep);
     void SetFileName(const EkString& name, bool keep);
     EkString GetExtension() const;
