@@ -100,7 +100,7 @@ class EkControl : public EkEventTarget {
     bool pressable = false;      // posts OnPress and shows the pointer of links
     bool noCaptureOnLeftDown = false;
     bool postsOwnClicks = false; // it decides itself when OnClick comes, as buttons do
-    bool staysEnabled = false; // while the parent's children are not; lets presses through to the window
+    bool staysEnabled = false;   // while the parent's children are not; lets presses through to the window
     bool childrenEnabled = true;
     bool acceptsDroppedFiles = false;
     bool hasOpenPopupMenu = false; // hears of the mouse while its window has no focus

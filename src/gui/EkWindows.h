@@ -85,6 +85,8 @@ class EkWindows {
     bool tabletMode = false;
     // Shows the help page of a control. Null: there is no help.
     std::function<void(EkControl&)> showHelp;
+    // Closes a window with `askBeforeClose` if the user says so.
+    std::function<void(EkWindow&)> askToClose;
 
   private:
     friend class EkControl;

@@ -1,6 +1,7 @@
 #include "host/ModuleHandle.h"
 
 #include "controls/RegisterControls.h"
+#include "controls/dialogs/Dialogs.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -84,7 +85,10 @@ void OpenRooms(const EkModule& module) {
     RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
-    if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
+    if (windows.modules++ == 0) {
+        windows.stateFolder = module.GetModuleDataPath();
+        windows.askToClose = AskToClose;
+    }
 }
 
 void CloseRooms() {
