@@ -56,9 +56,7 @@ void EkControlValue::ResetToDefault() {
 void EkControlValue::CycleStep(int direction) {
     if (!HasSteps()) return;
     const int count = value->GetStepCount();
-    value->SetStep(((value->GetStep() + direction) % count + count) % count);
-    OnChanged();
-    Refresh();
+    ChooseStep(((value->GetStep() + direction) % count + count) % count);
 }
 
 void EkControlValue::EnterText(std::u16string_view text, bool ofMaximum) {

@@ -42,6 +42,7 @@ class EkControlValue : public EkControlContent {
     void ResetToDefault();
     // From the last step to the first and back.
     void CycleStep(int direction);
+    void ChooseStep(int step);
     void EnterText(std::u16string_view text, bool ofMaximum = false);
     // Shows all steps to choose from. With many steps that come in groups, each group is a column.
     void ShowValueMenu();

@@ -44,10 +44,10 @@ void RegisterControls() {
     AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
-    AddControl<EkListBox>(u"listbox");
-    AddControl<EkMenuBar>(u"menubar");
-    AddControl<EkTreeControl>(u"treecontrol");
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }
