@@ -7,6 +7,7 @@
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
 #include "graphs/RegisterGraphs.h"
+#include "gui/ControlMarks.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -96,6 +97,7 @@ void CloseRooms() {
     EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
+    FreeMarks();
     EkFFT::ReleasePlans();
 }
 
