@@ -275,7 +275,7 @@ void EkControl::StoreHelp(EkXMLItem& element) const {
 
 void EkControl::ShowHelp(EkControl& control) {
     if (!IsRoot()) return root->ShowHelp(control);
-    if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control);
+    if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control, false);
 }
 
 // ---- Style ----

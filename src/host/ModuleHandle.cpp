@@ -11,7 +11,9 @@
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
 #include "host/HostBridge.h"
+#include "io/EkFile.h"
 #include "richtext/EkSTML.h"
+#include "styles/EkTexturedStyle.h"
 
 namespace {
 
@@ -85,7 +87,18 @@ void OpenRooms(const EkModule& module) {
     RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
-    if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
+    if (windows.modules++ > 0) return;
+    windows.stateFolder = module.GetModuleDataPath();
+    windows.makeStyle = [&module]() -> std::unique_ptr<EkStyle> {
+        constexpr char16_t folder[] = u"EkTexturedStyles";
+        StyleSources sources{&module.GetResources(),
+                             CombinePath(EkFile::GetDirectoryPart(module.GetPath()), u"ekstyle.ekrf"),
+                             {}};
+        for (const auto place : {EkFile::UserData, EkFile::Data})
+            sources.folders.Add(CombinePath(EkFile::GetSystemPath(place), folder));
+        return std::make_unique<EkTexturedStyle>(std::move(sources),
+                                                 CombinePath(module.GetModuleDataPath(), u"Style.cfg"));
+    };
 }
 
 void CloseRooms() {
