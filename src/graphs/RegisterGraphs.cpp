@@ -1,3 +1,13 @@
 #include "graphs/RegisterGraphs.h"
 
-void RegisterGraphs() {}
+#include "graphs/EkGraphEditor.h"
+#include "graphs/colors/EkColorButton.h"
+#include "graphs/colors/EkColorEditor.h"
+#include "gui/EkXmlLoaderRegistry.h"
+
+void RegisterGraphs() {
+    using namespace EkXmlLoaderRegistry;
+    AddControl<EkGraphEditor>(u"grapheditor");
+    AddControl<EkColorEditor>(u"coloreditor");
+    AddControl<EkColorSelectButton>(u"colorselectbutton");
+}
