@@ -155,11 +155,13 @@ void EkEnvelopeGraph::InsertPointAt(EkPoint place, int direction) {
         return view.ToPixel({at.x, at.y});
     };
     const EkPointF here{double(place.x), double(place.y)};
+    if (direction == 0) strokeStart = place.x;
     const int i = dragIndex;
-    if (direction < 0 && i > 1 && std::fabs(measure(pixel(i - 2), pixel(i - 1), here)) < 0.5) {
+    if (direction < 0 && i > 1 && pixel(i - 2).x > strokeStart - 0.5 &&
+        std::fabs(measure(pixel(i - 2), pixel(i - 1), here)) < 0.5) {
         points.RemoveAt(i - 1);
         --dragIndex;
-    } else if (direction > 0 && i >= 0 && i < points.GetCount() - 2 &&
+    } else if (direction > 0 && i >= 0 && i < points.GetCount() - 2 && pixel(i + 2).x < strokeStart + 0.5 &&
                std::fabs(measure(here, pixel(i + 1), pixel(i + 2))) < 0.5) {
         points.RemoveAt(i + 1);
     }

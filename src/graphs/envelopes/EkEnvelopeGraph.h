@@ -111,6 +111,7 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     bool IsLocked(int index) const { return envelope.points[size_t(index)].Has(EkEnvelopePoint::Locked); }
     bool Grab(EkPoint point, bool keepsSelection);
     bool OnDoubleClick(EkGraphEditor& editor, EkPoint point);
+    void ShowMenu(EkGraphEditor& editor, EkPoint point);
     void Drag(EkPoint point, uint8_t modifiers);
     void DragPoints(EkPoint point, bool fine);
     void DragCurvature(EkPoint point);
@@ -130,6 +131,7 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     DragMode mode = DragMode::Select;
     int dragIndex = -1; // of the point, or of the segment's first one
     EkPoint last;
+    int strokeStart = 0;                   // in pixels; the first point of a stroke stays
     EkPointF selectionStart, selectionEnd; // values
 };
 
