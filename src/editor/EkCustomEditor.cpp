@@ -2,9 +2,12 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -57,7 +60,32 @@ void EkCustomEditor::CreateCaption() {
     channelMode = &AddButton(u"ChannelMode", EkContentDataRef::ConstructText(u"AAA"),
                              GetDocumentation(u"FChannelMode"));
     channelMode->minimalSize = {36, 0};
+    channelMode->OnClick.AddHandler(*this, &EkCustomEditor::ShowChannelModeMenu);
     ShowChannelMode();
+    EkCaptionButton& settings =
+        AddButton(u"settings", EkContentDataRef::ConstructText(Translate(u"Settings")),
+                  GetDocumentation(u"FPluginSettings"));
+    settings.gapBefore = true;
+    settings.OnClick.AddHandler(*this, [this] { ShowMainMenu(*this); });
+}
+
+void EkCustomEditor::ShowChannelModeMenu() {
+    auto menu = std::make_unique<EkMenu>();
+    for (int i = 0; i <= int(EkChannelMode::Surround); ++i) {
+        const ChannelMode& mode = ChannelMode::Get(EkChannelMode(i));
+        menu->AddItem(std::make_unique<EkMenuItem>(mode.name, Translate(mode.help), std::nullopt, i))
+            .enabled = i != int(EkChannelMode::Surround) || limiter.HasSurroundBuses();
+    }
+    OpenMenu(std::move(menu), *this, *this, [this](int mode) {
+        if (mode >= 0) limiter.SetChannelMode(EkChannelMode(mode));
+    });
+}
+
+void EkCustomEditor::ShowSettings() {
+    if (settingsWindow) settingsWindow->Close();
+    settingsWindow = &OpenDialog(
+        std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
+        false);
 }
 
 void EkCustomEditor::ShowChannelMode() {

@@ -20,6 +20,11 @@ class EkCustomEditor final : public PluginEditor {
   public:
     EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, PluginPresets& presets);
 
+    EkHarvonelAudioEffectPlugin& GetLimiter() const { return limiter; }
+    PluginPresets& GetPresets() const { return presets; }
+    // Each replaces the one that is open.
+    void ShowSettings();
+
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
     void OnTimer() override;
@@ -37,6 +42,7 @@ class EkCustomEditor final : public PluginEditor {
     void CreatePanels(EkControl& container);
     void ShowSelectedBand();
     void ShowChannelMode();
+    void ShowChannelModeMenu();
     void SetMeterFormat();
 
     EkHarvonelAudioEffectPlugin& limiter;
@@ -50,6 +56,7 @@ class EkCustomEditor final : public PluginEditor {
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
+    EkWindowPointer settingsWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

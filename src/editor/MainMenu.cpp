@@ -4,6 +4,7 @@
 #include "controls/dialogs/EkProgressWindow.h"
 #include "controls/lists/EkMenu.h"
 #include "editor/EkCustomEditor.h"
+#include "editor/PluginPresets.h"
 #include "editor/windows/SettingsWindow.h"
 #include "foundation/EkFormatter.h"
 #include "io/EkFile.h"
@@ -13,8 +14,6 @@
 namespace {
 
 enum Command {
-    MidiSettings = 0,
-    Style = 1,
     Home = 10,
     ContactSupport,
     MailSupport,
@@ -39,9 +38,6 @@ constexpr struct Entry {
     {Settings, u"Settings",
      u"Displays plugin processing settings defining mostly audio quality and performance.",
      EkStdIcon::Process},
-    {MidiSettings, u"MIDI settings", u"Displays a setup for external MIDI controllers.", EkStdIcon::Process},
-    {Style, u"Style", u"Shows a style configuration, which defines appearance and size of the plugin.",
-     EkStdIcon::Eye},
     {-1},
     {SetDefaultSize, u"Set default editor size",
      u"Sets current size of the GUI as default for all new instances of this plugin.", EkStdIcon::Process},
@@ -83,10 +79,6 @@ class Commands {
         switch (command) {
         case Settings:
             return editor.ShowSettings();
-        case MidiSettings:
-            return editor.ShowMidiSettings();
-        case Style:
-            return editor.ShowStyle();
         case SetDefaultSize:
             plugin.SetDefaultSizeToCurrent();
             return Inform(u"Default editor size has successfuly been set.");
@@ -186,7 +178,7 @@ class Commands {
         EkProgressWindow::RunAside(
             {.info = Translate(u"Lets you write a message to Harvonel.")}, editor,
             [=](EkProgressWindow& progress) {
-                SendNote(product + EkString(u" (prog)"), note, email,
+                SendNote(EkString(product) + u" (prog)", note, email,
                          [&progress] { progress.ThrowIfCancelled(); });
             },
             editor,
@@ -246,7 +238,7 @@ std::optional<EkString> FindNewerVersion(const std::function<void()>& callback) 
     // An error page is no answer.
     if (!http.Perform(1) || http.GetStatus() / 100 != 2)
         throw EkException(http.GetStatusText(), EkException::HTTP);
-    if (http.ReadRequiredLine() != u"OK") return {};
+    if (CompareTextNoCase(http.ReadRequiredLine(), u"OK") != 0) return {};
     const EkString newest = http.ReadRequiredLine().Substring(0, 32);
     if (newest == version) return {};
     if (newest.IsEmpty() || std::ranges::any_of(newest, [](char16_t c) { return c < ' ' || c == 127; }))

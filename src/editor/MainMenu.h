@@ -2,6 +2,7 @@
 
 #include "foundation/EkString.h"
 
+#include <functional>
 #include <optional>
 
 class EkCustomEditor;

@@ -9,6 +9,7 @@
 #include "gui/EkControlContent.h"
 #include "gui/EkLayoutGrid.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/EkPanel.h"
 #include "gui/EkWindows.h"
 #include "io/MakerServer.h"
 #include "plugin/ChannelMode.h"
