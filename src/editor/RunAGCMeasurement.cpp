@@ -12,7 +12,9 @@ void RunAGCMeasurement(EkAudioEffectPluginToAudioPluginAdapter& plugin, EkContro
     plugin.MeasureGain(true);
     EkWindows::Get().ForceCursor(EkStdCursor::Wait);
     EkProgressWindow::RunSteps(
-        {.info = Translate(u"Computing optimal output gain using AGC"), .maximum = stepCount, .hasCancel = false},
+        {.info = Translate(u"Computing optimal output gain using AGC"),
+         .maximum = stepCount,
+         .hasCancel = false},
         owner,
         [step = 0](EkProgressWindow& progress) mutable {
             progress.SetProgress(++step);
