@@ -2,6 +2,7 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkCheckBox.h"
+#include "controls/EkComboEdit.h"
 #include "controls/EkEdit.h"
 #include "controls/EkKnob.h"
 #include "controls/EkProgressBar.h"
@@ -33,15 +34,16 @@ void RegisterControls() {
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
     AddContentControl<EkCheckBox>(u"checkbox");
+    AddControl<EkComboEdit>(u"comboedit");
     AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
     AddControl(u"multilineedit",
                [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
     AddControl<EkTabSet>(u"tabset");
     AddControl<EkSplitter>(u"splitter");
     AddControl<EkZoomer>(u"zoomer");
+    AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
-    AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
