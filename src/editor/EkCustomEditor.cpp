@@ -26,7 +26,8 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       limiter(plugin),
       presets(presets),
       bands(plugin),
-      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
+      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
+      macros(plugin, *this) {
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
 }
 
@@ -34,8 +35,9 @@ void EkCustomEditor::CreateContents() {
     EkControl& area = CreateTopBar();
     CreateCaption();
 
-    auto* const macros = new EkContainer(&area, u"MultiParameters");
-    (new EkLayoutBottom(&area))->AddControl(*macros);
+    auto* const macroRow = new EkContainer(&area, u"MultiParameters");
+    macros.CreateMultiParameterButtons(*macroRow, bindings);
+    (new EkLayoutBottom(&area))->AddControl(*macroRow);
     auto* const panels = new EkContainer(&area, u"PluginParametersContainer");
     (new EkLayoutBottom(&area))->AddControl(*panels);
     auto* const top = new EkContainer(&area, u"top");
@@ -265,7 +267,11 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         ShowChannelMode();
         Refresh();
     }
-    if (what == EditorChange::State) ShowSelectedBand();
+    if (what == EditorChange::State) {
+        ShowSelectedBand();
+        macros.Actualise();
+    }
+    if (what == EditorChange::Parameter) macros.Changed(index);
     if (what != EditorChange::Parameter) ActualiseColumn();
     bands.Rebuild();
 }
@@ -281,4 +287,7 @@ void EkCustomEditor::OnOpened() {
     meters.Attach();
 }
 
-void EkCustomEditor::OnClosed() { meters.Detach(); }
+void EkCustomEditor::OnClosed() {
+    meters.Detach();
+    macros.Close();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/BandGraph.h"
+#include "editor/MacroControls.h"
 #include "editor/PluginEditor.h"
 #include "graphs/meters/EkPeakMeter.h"
 
@@ -49,6 +50,7 @@ class EkCustomEditor final : public PluginEditor {
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    MacroControls macros;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
