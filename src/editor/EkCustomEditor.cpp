@@ -211,7 +211,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     };
 
     const EkString& masterName = limiter.masterHost->GetName();
-    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode());
+    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
     masterPanel->SetPlugin(*limiter.masterHost);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
@@ -234,7 +234,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     for (int i = 0; i < Plugin::MaximumBands; ++i) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
-            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode());
+            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
         panel->SetPlugin(*limiter.bands[i].host);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
