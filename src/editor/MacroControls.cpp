@@ -123,14 +123,18 @@ void MacroControls::Changed(int parameter) {
     for (int i = 0; i < Plugin::MacroCount; ++i)
         if (rows[i].parameter == parameter && rows[i].switchButton && rows[i].switchButton->IsVisible())
             UpdateMultiParameterControls(i);
-    for (const auto& window : windows)
-        if (window) window->Changed(parameter);
+    for (int i = 0; i < Plugin::MacroCount; ++i)
+        if (auto* const window = GetWindow(i)) window->Changed(parameter);
 }
 
 void MacroControls::Actualise() {
     ActualiseMultiParameterButtons();
-    for (const auto& window : windows)
-        if (window) window->Reload();
+    for (int i = 0; i < Plugin::MacroCount; ++i)
+        if (auto* const window = GetWindow(i)) window->Reload();
+}
+
+MultiParameterEditor* MacroControls::GetWindow(int index) const {
+    return static_cast<MultiParameterEditor*>(windows[index].Get());
 }
 
 void MacroControls::Close() {

@@ -32,8 +32,8 @@ class MacroControls final : public EkEventTarget {
 
   private:
     struct Row {
-        EkControlPointerTo<EkButton> button, switchButton;
-        EkControlPointerTo<EkTracker> slider;
+        EkButton *button = nullptr, *switchButton = nullptr;
+        EkTracker* slider = nullptr;
         EkValueNumber<double>* value = nullptr; // of the slider
         int parameter = -1;                     // in the host's list
         bool isOn = false;                      // what the switch shows
@@ -41,6 +41,7 @@ class MacroControls final : public EkEventTarget {
 
     void AddButton(EkControl& container, EkLayout& row, int index, ParameterBindings& bindings);
     void UpdateMultiParameterControls(int index);
+    MultiParameterEditor* GetWindow(int index) const; // null while it is closed
     void OpenMultiParameterEditor(int index);
     void ShowLearnMenu(int index, EkControl& control);
     void ExecuteMenuCommand(int index, int command);
@@ -52,5 +53,5 @@ class MacroControls final : public EkEventTarget {
     Plugin& plugin;
     EkWindow& editor;
     Row rows[Plugin::MacroCount];
-    EkControlPointerTo<MultiParameterEditor> windows[Plugin::MacroCount];
+    EkWindowPointer windows[Plugin::MacroCount];
 };
