@@ -7,6 +7,7 @@
 #include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/MidiWindow.h"
 #include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
@@ -86,6 +87,22 @@ void EkCustomEditor::ShowSettings() {
     settingsWindow = &OpenDialog(
         std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
         false);
+}
+
+void EkCustomEditor::ShowMidiSettings(int slot) {
+    if (midiWindow) midiWindow->Close();
+    midiWindow = &OpenDialog(
+        std::make_unique<MidiWindow>(*this, limiter, presets.GetControllers()), *this, *this,
+        [](MidiWindow*, int) {}, false);
+    if (slot >= 0) midiWindow->Learn(slot);
+}
+
+void EkCustomEditor::MidiHeard(int channel, int number) {
+    if (midiWindow) midiWindow->MidiHeard(channel, number);
+}
+
+void EkCustomEditor::NoteHeard(int channel, int note) {
+    if (midiWindow) midiWindow->NoteHeard(channel, note);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -267,12 +284,14 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::State) ShowSelectedBand();
     if (what != EditorChange::Parameter) ActualiseColumn();
+    if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
 }
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
     meters.Update();
+    if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
@@ -281,4 +300,8 @@ void EkCustomEditor::OnOpened() {
     meters.Attach();
 }
 
-void EkCustomEditor::OnClosed() { meters.Detach(); }
+void EkCustomEditor::OnClosed() {
+    meters.Detach();
+    // Nobody would see that it goes on learning.
+    if (midiWindow) midiWindow->Close();
+}
