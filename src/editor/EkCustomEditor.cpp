@@ -7,6 +7,7 @@
 #include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
 #include "editor/windows/MidiWindow.h"
 #include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
@@ -258,6 +259,15 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
+        // The module's settings that are no parameters.
+        auto detector = std::make_unique<EkCaptionButton>(
+            EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
+        detector->OnClick.AddHandler(*this, [this, i] {
+            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                       [](DetectorWindow*, int) {});
+        });
+        panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
+            ->AddCaptionButton(std::move(detector));
         presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
