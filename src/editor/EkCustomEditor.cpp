@@ -2,11 +2,14 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/dialogs/Dialogs.h"
 #include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
 #include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
+#include "editor/windows/MidiWindow.h"
 #include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
@@ -29,6 +32,12 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
       macros(plugin, *this) {
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
+    macros.attachController = [this](int index) {
+        ReportFailures(*this, [&] {
+            ShowMidiSettings(AttachMIDIController(limiter, EkString(u"MultiParameter ") +
+                                                               EkString::FromInteger(index + 1)));
+        });
+    };
 }
 
 void EkCustomEditor::CreateContents() {
@@ -88,6 +97,22 @@ void EkCustomEditor::ShowSettings() {
     settingsWindow = &OpenDialog(
         std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
         false);
+}
+
+void EkCustomEditor::ShowMidiSettings(int slot) {
+    if (midiWindow) midiWindow->Close();
+    midiWindow = &OpenDialog(
+        std::make_unique<MidiWindow>(*this, limiter, presets.GetControllers()), *this, *this,
+        [](MidiWindow*, int) {}, false);
+    if (slot >= 0) midiWindow->Learn(slot);
+}
+
+void EkCustomEditor::MidiHeard(int channel, int number) {
+    if (midiWindow) midiWindow->MidiHeard(channel, number);
+}
+
+void EkCustomEditor::NoteHeard(int channel, int note) {
+    if (midiWindow) midiWindow->NoteHeard(channel, note);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -243,6 +268,15 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
+        // The module's settings that are no parameters.
+        auto detector = std::make_unique<EkCaptionButton>(
+            EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
+        detector->OnClick.AddHandler(*this, [this, i] {
+            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                       [](DetectorWindow*, int) {});
+        });
+        panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
+            ->AddCaptionButton(std::move(detector));
         presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
@@ -273,12 +307,14 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::Parameter) macros.Changed(index);
     if (what != EditorChange::Parameter) ActualiseColumn();
+    if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
 }
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
     meters.Update();
+    if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
@@ -289,5 +325,7 @@ void EkCustomEditor::OnOpened() {
 
 void EkCustomEditor::OnClosed() {
     meters.Detach();
+    // Nobody would see that they go on learning.
     macros.Close();
+    if (midiWindow) midiWindow->Close();
 }

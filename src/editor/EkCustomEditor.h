@@ -6,6 +6,7 @@
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
+class MidiWindow;
 class EkLayoutSwitch;
 class PluginPresets;
 
@@ -25,9 +26,13 @@ class EkCustomEditor final : public PluginEditor {
     PluginPresets& GetPresets() const { return presets; }
     // Each replaces the one that is open.
     void ShowSettings();
+    // With a slot for controllers it begins to learn.
+    void ShowMidiSettings(int slot = -1);
 
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
+    void MidiHeard(int channel, int number) override;
+    void NoteHeard(int channel, int note) override;
     void OnTimer() override;
     void OnOpened() override;
     void OnClosed() override;
@@ -59,6 +64,7 @@ class EkCustomEditor final : public PluginEditor {
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
     EkWindowPointer settingsWindow;
+    EkControlPointerTo<MidiWindow> midiWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

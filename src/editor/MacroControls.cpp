@@ -174,8 +174,7 @@ void MacroControls::ShowLearnMenu(int index, EkControl& control) {
     add(u"Clear & Learn", u"Clears current parameters and then records parameters.", EkStdIcon::Pencil,
         ClearAndLearn);
     add(u"Attach MIDI controller", u"Opens MIDI settings, selects a free parameter and activates MIDI learn.",
-        EkStdIcon::Process, AttachController)
-        .enabled = attachController != nullptr;
+        EkStdIcon::Process, AttachController);
     menu->AddSeparator();
     for (int i = 0; i < Plugin::MacroCount; ++i)
         menu->AddItem(Translate(u"Reorder -> Multiparameter") + u" " + EkString::FromInteger(i + 1),

@@ -27,7 +27,7 @@ class MacroControls final : public EkEventTarget {
     // The editor is no longer seen: nothing learns on behind the user's back.
     void Close();
 
-    // Gives the macro a slot for a MIDI controller. Null: the menu doesn't offer it.
+    // Gives the macro a slot for a MIDI controller.
     std::function<void(int index)> attachController;
 
   private:
