@@ -44,9 +44,6 @@ void EkCustomEditor::CreateContents() {
     EkControl& area = CreateTopBar();
     CreateCaption();
 
-    auto* const macroRow = new EkContainer(&area, u"MultiParameters");
-    macros.CreateMultiParameterButtons(*macroRow, bindings);
-    (new EkLayoutBottom(&area))->AddControl(*macroRow);
     auto* const panels = new EkContainer(&area, u"PluginParametersContainer");
     (new EkLayoutBottom(&area))->AddControl(*panels);
     auto* const top = new EkContainer(&area, u"top");
@@ -60,6 +57,11 @@ void EkCustomEditor::CreateContents() {
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
     ShowSelectedBand();
+
+    auto* const macroRow = new EkContainer(&area, u"MultiParameters");
+    macros.CreateMultiParameterButtons(*macroRow, bindings);
+    (new EkLayoutBottom(&area))->AddControl(*macroRow);
+    area.layouts.Move(area.layouts.GetCount() - 1, 0); // below the panels
     CreateColumn();
 }
 

@@ -104,9 +104,9 @@ void MultiParameterEditor::AddBankColumn(EkControl& row, EkLayout& layout, int b
     EkContentDataRef text = EkContentDataRef::ConstructText(id);
     text->alignment = EkAlignment::Center;
     text->textColor = -1;
-    text->ownColor = {255, 255, 255, 255};
+    text->ownColor = 0xFFFFFFFF;
     auto* const number = new EkColorBox(column, id, text);
-    number->ownColor = {255, 0, 0, 0};
+    number->ownColor = 0xFF000000;
     number->alpha = 0;
     number->layoutRatio.y = 0;
     number->SetFont(EkStdFont::Bold);

@@ -293,7 +293,7 @@ void MultiParameterEditor::CreateNormalPage(EkControl& page) {
         TakeFromLink(&MacroLinkSettings::shape);
     });
     auto enable = std::make_unique<EkCaptionButton>(
-        u"ShapeEnabled", EkContentDataRef::ConstructImage(EkStdIcon::Enable), &link.shapeEnabled);
+        EkString(u"ShapeEnabled"), EkContentDataRef::ConstructImage(EkStdIcon::Enable), &link.shapeEnabled);
     enable->OnClick.AddHandler(*this, [this] {
         TakeFromLink(&MacroLinkSettings::shapeEnabled);
         ShowLink();
@@ -426,18 +426,8 @@ void MultiParameterEditor::EditAndRebuild(const Change& change) {
     RebuildContents();
 }
 
-template <class Field> void MultiParameterEditor::TakeSetting(Field MacroSettings::*field) {
-    Edit([&](MacroSettings& edited) { edited.*field = settings.*field; });
-}
-
-template <class Owner, class Field> void MultiParameterEditor::TakeFromLink(Field Owner::*field) {
-    Edit([&](MacroSettings& edited) {
-        if (size_t(selected) < edited.links.size()) edited.links[size_t(selected)].*field = link.*field;
-    });
-}
-
 void MultiParameterEditor::Choose(int present, std::function<void(const EkString& name)> done) {
-    const EkString own = macroPrefix + EkString::FromInteger(index + 1) + u" ";
+    const EkString own = EkString(macroPrefix) + EkString::FromInteger(index + 1) + u" ";
     ShowParameterSelector(
         plugin, present, *this, *this,
         [this, done = std::move(done)](int chosen) { done(plugin.GetParameterID(chosen)); },

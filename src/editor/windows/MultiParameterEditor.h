@@ -57,8 +57,14 @@ class MultiParameterEditor final : public EkWindow {
     // Changing it.
     void Edit(const Change& change);
     void EditAndRebuild(const Change& change);
-    template <class Owner, class Field> void TakeFromLink(Field Owner::*field);
-    template <class Field> void TakeSetting(Field MacroSettings::*field);
+    template <class Field> void TakeSetting(Field MacroSettings::*field) {
+        Edit([&](MacroSettings& edited) { edited.*field = settings.*field; });
+    }
+    template <class Owner, class Field> void TakeFromLink(Field Owner::*field) {
+        Edit([&](MacroSettings& edited) {
+            if (size_t(selected) < edited.links.size()) edited.links[size_t(selected)].*field = link.*field;
+        });
+    }
     EkPluginParameter* GetHostRecord(EkPluginParameter EkMultiParameter::Mapping::*record);
     void AddLinkValue(EkControl& page, EkControlValue*& control, const EkString& label, EkString id,
                       double& position, double MacroLinkPositions::*field,
