@@ -28,7 +28,9 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       limiter(plugin),
       presets(presets),
       bands(plugin),
-      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
+      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
+      simpleFace(plugin, bindings) {
+    simpleFace.OnFaceChange.AddHandler(*this, &EkCustomEditor::AttachMeters);
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
 }
 
@@ -52,6 +54,11 @@ void EkCustomEditor::CreateContents() {
     CreatePanels(*panels);
     ShowSelectedBand();
     CreateColumn();
+}
+
+EkControl& EkCustomEditor::CreateTopBar() {
+    PluginEditor::CreateTopBar();
+    return simpleFace.Create(*this, GetDocumentation(u"FActivePresets"));
 }
 
 void EkCustomEditor::CreateCaption() {
@@ -145,7 +152,15 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
 
 void EkCustomEditor::SetMeterFormat() {
     const EkAudioPlugin::Format& format = limiter.GetFormat();
-    meters.SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+    for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
+        group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+}
+
+void EkCustomEditor::AttachMeters() {
+    // A source has one listener.
+    EkPeakMeter& hidden = simpleFace.IsShown() ? meters : simpleFace.meters;
+    hidden.Detach();
+    if (IsWindowVisible()) (&hidden == &meters ? simpleFace.meters : meters).Attach();
 }
 
 // ---- Gains, slope and mode ----
@@ -292,7 +307,10 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         ShowChannelMode();
         Refresh();
     }
-    if (what == EditorChange::State) ShowSelectedBand();
+    if (what == EditorChange::State) {
+        ShowSelectedBand();
+        simpleFace.Actualise();
+    }
     if (what != EditorChange::Parameter) ActualiseColumn();
     if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
@@ -300,18 +318,19 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
-    meters.Update();
+    (simpleFace.IsShown() ? simpleFace.meters : meters).Update();
     if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
-    meters.Attach();
+    AttachMeters();
 }
 
 void EkCustomEditor::OnClosed() {
     meters.Detach();
+    simpleFace.meters.Detach();
     // Nobody would see that it goes on learning.
     if (midiWindow) midiWindow->Close();
 }

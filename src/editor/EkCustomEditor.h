@@ -2,6 +2,7 @@
 
 #include "editor/BandGraph.h"
 #include "editor/PluginEditor.h"
+#include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
@@ -37,6 +38,7 @@ class EkCustomEditor final : public PluginEditor {
     void OnClosed() override;
 
   private:
+    EkControl& CreateTopBar() override;
     void CreateCaption();
     void CreateColumn();
     void ActualiseColumn();
@@ -49,11 +51,14 @@ class EkCustomEditor final : public PluginEditor {
     void ShowChannelMode();
     void ShowChannelModeMenu();
     void SetMeterFormat();
+    // Those of the face that is seen.
+    void AttachMeters();
 
     EkHarvonelAudioEffectPlugin& limiter;
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    SimpleFace simpleFace;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
