@@ -30,7 +30,9 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       presets(presets),
       bands(plugin),
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
-      macros(plugin, *this) {
+      macros(plugin, *this),
+      simpleFace(plugin, bindings) {
+    simpleFace.OnFaceChange.AddHandler(*this, &EkCustomEditor::AttachMeters);
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
     macros.attachController = [this](int index) {
         ReportFailures(*this, [&] {
@@ -63,6 +65,11 @@ void EkCustomEditor::CreateContents() {
     (new EkLayoutBottom(&area))->AddControl(*macroRow);
     area.layouts.Move(area.layouts.GetCount() - 1, 0); // below the panels
     CreateColumn();
+}
+
+EkControl& EkCustomEditor::CreateTopBar() {
+    PluginEditor::CreateTopBar();
+    return simpleFace.Create(*this, GetDocumentation(u"FActivePresets"));
 }
 
 void EkCustomEditor::CreateCaption() {
@@ -156,13 +163,21 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
 
 void EkCustomEditor::SetMeterFormat() {
     const EkAudioPlugin::Format& format = limiter.GetFormat();
-    meters.SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+    for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
+        group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+}
+
+void EkCustomEditor::AttachMeters() {
+    // A source has one listener.
+    EkPeakMeter& hidden = simpleFace.IsShown() ? meters : simpleFace.meters;
+    hidden.Detach();
+    if (IsWindowVisible()) (&hidden == &meters ? simpleFace.meters : meters).Attach();
 }
 
 // ---- Gains, slope and mode ----
 
 void EkCustomEditor::CreateGains(EkControl& area) {
-    area.minimalClientSize.x = 480;
+    area.minimalClientSize.x = 420;
     const EkEditorMode mode = GetMode();
     const bool knobs = mode == EkEditorMode::Knobs;
     auto* const grid = new EkLayoutGrid(&area, 4);
@@ -306,6 +321,7 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     if (what == EditorChange::State) {
         ShowSelectedBand();
         macros.Actualise();
+        simpleFace.Actualise();
     }
     if (what == EditorChange::Parameter) macros.Changed(index);
     if (what != EditorChange::Parameter) ActualiseColumn();
@@ -315,18 +331,19 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
-    meters.Update();
+    (simpleFace.IsShown() ? simpleFace.meters : meters).Update();
     if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
-    meters.Attach();
+    AttachMeters();
 }
 
 void EkCustomEditor::OnClosed() {
     meters.Detach();
+    simpleFace.meters.Detach();
     // Nobody would see that they go on learning.
     macros.Close();
     if (midiWindow) midiWindow->Close();
