@@ -76,7 +76,7 @@ struct MacroControlsTest : testing::Test {
     std::unique_ptr<EkCustomEditor> editor = OpenEditor();
     EkControl& button = Get(*editor, u"multiparam0");
     EkControlValue& ceiling = Get<EkControlValue>(Get(*editor, u"MasterPluginParameters"), u"OutputGain");
-    const int ceilingIndex = host.plugin.FindParameterByName(u"Ceiling");
+    const int ceilingIndex = host.plugin.FindParameterByOldName(u"Ceiling");
 };
 
 } // namespace
@@ -111,7 +111,8 @@ TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     MacroSettings settings;
     settings.mode = EkMultiParameterMode::Banks;
     settings.links[0].enabled = true;
-    settings.links[0].parameterName = host.plugin.GetParameterID(ceilingIndex);
+    const int dryWet = host.plugin.FindParameterByOldName(u"Dry/wet");
+    settings.links[0].parameterName = host.plugin.GetParameterID(dryWet);
     macro.Load(settings);
     Click(button);
     ASSERT_TRUE(GetMacroWindow());
@@ -133,9 +134,9 @@ TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     Click(Get(Get(*GetMacroWindow(), u"2"), u"Random"));
     Play();
     EXPECT_NE(macro.GetSettings().links[0].banks[1], 0.5f);
-    EXPECT_NEAR(host.plugin.GetParameter(ceilingIndex), macro.GetSettings().links[0].banks[1], 1e-6);
+    EXPECT_NEAR(host.plugin.GetParameter(dryWet), macro.GetSettings().links[0].banks[1], 1e-6);
     std::vector<double> after = GetPositions();
-    for (const int moved : {ceilingIndex, host.plugin.FindParameter(macro.value)})
+    for (const int moved : {dryWet, host.plugin.FindParameter(macro.value)})
         after[size_t(moved)] = before[size_t(moved)];
     EXPECT_EQ(after, before);
     editor->OnClosed();
