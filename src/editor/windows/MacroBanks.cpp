@@ -186,6 +186,7 @@ void MultiParameterEditor::CreateBankValues() {
             stack->AddControl(*button);
         }
     }
+    for (int i = 0; i < MaximumBanks; ++i) banks[i].column->SetVisible(i < settings.bankCount);
     scroller->Actualise();
 }
 

@@ -387,7 +387,6 @@ void MultiParameterEditor::UpdateModeControls() {
     if (hasBanks) {
         CreateBankValues();
         bankCount->Actualise();
-        for (int i = 0; i < MaximumBanks; ++i) banks[i].column->SetVisible(i < settings.bankCount);
         ShowBankPosition();
     }
     pages->ShowOnly(hasBanks ? bankPage : normalPage, false);
