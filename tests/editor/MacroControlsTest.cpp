@@ -107,6 +107,59 @@ TEST_F(MacroControlsTest, WorkAgainWhenTheEditorClosesWhileOneLearns) {
     EXPECT_FALSE(macro.IsLearning());
 }
 
+TEST_F(MacroControlsTest, LinksShowTheTextsOfTheirParameters) {
+    MacroSettings settings;
+    settings.links.resize(3);
+    for (const auto& [link, id] : {std::pair(0, u"Ceiling"), std::pair(1, u"Band 1 - Advanced - Release")}) {
+        settings.links[size_t(link)].enabled = true;
+        settings.links[size_t(link)].parameterName = id;
+    }
+    settings.links[1].value = 1;
+    settings.links[2].parameterName = u"MultiParameter 2 - Value";
+    macro.Load(settings);
+    Click(button);
+    auto& list = Get<EkStringListBox>(*GetMacroWindow(), u"List");
+    EkValue& value = *Get<EkControlValue>(*GetMacroWindow(), u"Value").GetValue();
+    const auto select = [&](int row) {
+        list.SetCurrentItem(row, true);
+        user.Pass(10);
+        return value.GetText();
+    };
+    EXPECT_EQ(select(0), u"-12.00 dB");
+    EXPECT_EQ(select(1), u"1000 ms");
+    EXPECT_EQ(select(2), u"50.0%");
+
+    // The first one goes, the second one takes its place with all that it had.
+    select(0);
+    Click(Get(list, u"delete"));
+    EXPECT_EQ(value.GetText(), u"1000 ms");
+    EXPECT_EQ(macro.mappings[0].value.GetValue(), 1) << "what the host automates";
+}
+
+TEST_F(MacroControlsTest, ACancelledGainRunLeavesTheOtherBanks) {
+    MacroSettings settings;
+    settings.mode = EkMultiParameterMode::Banks;
+    settings.links[0].enabled = true;
+    settings.links[0].parameterName = u"Output gain";
+    settings.links[0].banks.fill(0.25f);
+    macro.Load(settings);
+    Click(button);
+    Click(Get(*GetMacroWindow(), u"Auto-gain"));
+    EXPECT_EQ(user.cursor, EkStdCursor::Wait);
+    for (int i = 0; i < 60; ++i) {
+        host.Run(sound);
+        user.Pass(100);
+    }
+    EkWindow& progress = *GetMacroWindow()->GetWindow().ownedWindows.front();
+    Click(Get(progress, u"Cancel"));
+    user.Pass(100);
+    const MacroLinkSettings link = macro.GetSettings().links[0];
+    EXPECT_GT(link.banks[0], 0.3f) << "as loud as the input";
+    for (size_t i = 1; i < 4; ++i) EXPECT_EQ(link.banks[i], 0.25f);
+    EXPECT_FALSE(host.plugin.GetFormat().gainCompensation);
+    EXPECT_NE(user.cursor, EkStdCursor::Wait);
+}
+
 TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     MacroSettings settings;
     settings.mode = EkMultiParameterMode::Banks;
