@@ -21,6 +21,7 @@ class EkGraph : public EkEventTarget {
   public:
     struct Range {
         double minX = 0, maxX = 1, minY = 0, maxY = 1;
+        friend bool operator==(const Range&, const Range&) = default;
     };
 
     EkGraph() = default;

@@ -31,7 +31,7 @@ class EkGraphEditor : public EkControl {
         double minimum = 0, maximum = 1; // for texts alone
         // Marks and grid lines. Without it, or with less than a tenth in view, the grid is plain. Borrowed.
         EkAxisRenderer* renderer = nullptr;
-        FormatValue format; // null: percents
+        FormatValue format = nullptr; // percents
         bool shown = true;
     };
     const Axis& GetAxis(AxisSide side) const { return axes[side]; }
@@ -63,6 +63,9 @@ class EkGraphEditor : public EkControl {
     // The nearest grid line to a position (0..1 of the whole range), or the position itself without lines.
     double SnapX(double fraction) const { return Snap(grids[BottomAxis], fraction); }
     double SnapY(double fraction) const { return Snap(grids[LeftAxis], fraction); }
+    bool HasSnapPoints(bool vertical) const {
+        return !grids[vertical ? LeftAxis : BottomAxis].snapPoints.empty();
+    }
 
     // ---- Mouse ----
 

@@ -1,6 +1,7 @@
 #include "graphs/RegisterGraphs.h"
 
 #include "graphs/EkGraphEditor.h"
+#include "graphs/EkVector2DEditor.h"
 #include "graphs/colors/EkColorButton.h"
 #include "graphs/colors/EkColorEditor.h"
 #include "gui/EkXmlLoaderRegistry.h"
@@ -10,4 +11,5 @@ void RegisterGraphs() {
     AddControl<EkGraphEditor>(u"grapheditor");
     AddControl<EkColorEditor>(u"coloreditor");
     AddControl<EkColorSelectButton>(u"colorselectbutton");
+    AddControl<EkVector2DEditor>(u"vector2deditor");
 }

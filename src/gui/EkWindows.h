@@ -85,9 +85,10 @@ class EkWindows {
     EkString stateFolder;
     // Tablets have no pointer that could be moved.
     bool tabletMode = false;
-    // Shows the help page of a control; the right button of the mouse asks for what developers need. Null:
-    // there is no help.
-    std::function<void(EkControl&, bool rightClick)> showHelp;
+    // Shows the help page of a control. Null: there is no help.
+    std::function<void(EkControl&, HelpRequest)> showHelp;
+    // Closes a window with `askBeforeClose` if the user says so.
+    std::function<void(EkWindow&)> askToClose;
 
   private:
     friend class EkControl;

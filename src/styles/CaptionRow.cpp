@@ -164,7 +164,7 @@ void CaptionRow::UpdateButtons(EkControl& control) {
         {u"Collapse", EkStdIcon::Collapse, control.collapsable,
          [](EkControl& clicked) { clicked.SetCollapsed(!clicked.IsCollapsed()); }},
         {u"Help", EkStdIcon::Help, has(EkControl::HelpButton) && !control.useParentHelp,
-         [](EkControl& clicked) { clicked.ShowHelp(clicked); }},
+         [](EkControl& clicked) { clicked.ShowHelp(clicked, HelpRequest::Button); }},
     };
     for (size_t i = 0; i < buttons.size(); ++i) {
         const auto& [id, icon, isShown, onClick] = standard[i];
@@ -178,7 +178,7 @@ void CaptionRow::UpdateButtons(EkControl& control) {
             button->OnClick.AddHandler(control, [&control, onClick](EkOnClickParams&) { onClick(control); });
             if (onClick == standard[4].onClick)
                 button->OnRightClick.AddHandler(control, [&control](EkOnClickParams&) {
-                    if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control, true);
+                    control.ShowHelp(control, HelpRequest::RightButton);
                 });
         }
         button->Show(EkContentDataRef::ConstructImage(icon));

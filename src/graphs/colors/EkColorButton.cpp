@@ -1,9 +1,9 @@
 #include "graphs/colors/EkColorButton.h"
 
+#include "controls/DialogButtons.h"
 #include "foundation/Translate.h"
 #include "graphs/colors/EkColorEditor.h"
 #include "gui/EkCaptionButton.h"
-#include "gui/EkLayoutSide.h"
 #include "gui/EkWindow.h"
 #include "io/EkXMLItem.h"
 
@@ -58,9 +58,7 @@ class SelectColorWindow final : public EkWindow {
         editor.enableSaveState = false;
         SetClientControl(&editor);
         captionButtons = std::move(editor.captionButtons); // the editor has no caption here
-        auto* const row = new EkLayoutBottom(this);
-        row->AddControl(*new EkButton(this, u"buttonok", EkButton::Ok));
-        row->AddControl(*new EkButton(this, u"buttoncancel", EkButton::Cancel));
+        const EkOkCancelButtons buttons(*this);
     }
     EkColorEditor& editor;
 };

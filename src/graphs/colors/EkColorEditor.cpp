@@ -1,6 +1,5 @@
 #include "graphs/colors/EkColorEditor.h"
 
-#include "controls/EkButton.h"
 #include "controls/EkEdit.h"
 #include "controls/EkTracker.h"
 #include "graphs/colors/EkColorButton.h"
@@ -85,12 +84,12 @@ void EkColorEditor::AddSliders() {
     }
     static constexpr EkString modeNames[] = {u"Hue", u"Saturation", u"Value"};
     for (int i = 0; i < 3; ++i) {
-        auto* const box = new EkButton(this, modeNames[i] + u"label", modeNames[i]);
-        box->switchable = true;
+        auto* const box =
+            new EkCheckBox(this, modeNames[i] + u"label", modeNames[i], uint8_t(i == field->GetMode()));
         box->layoutRatio.x = 0;
-        box->SetSwitchGroup(&mode);
-        box->SetSwitchedValue(i);
-        box->OnChange.AddHandler(*this, [this] { field->SetMode(mode); });
+        box->enableSaveState = false;
+        modes.Add(*box);
+        box->OnChange.AddHandler(*this, [this] { field->SetMode(std::max(modes.GetCheckedIndex(), 0)); });
         grid->AddControl(*box);
         addTracker(modeNames[i], hsv.parts[i])->OnChange.AddHandler(*this, &EkColorEditor::TakeHSV);
     }
@@ -182,7 +181,6 @@ void EkColorEditor::LoadState(const EkXMLItem& element) {
     EkPanel::LoadState(element);
     const EkString* const text = element.FindAttribute(u"color");
     if (text && color.IsOwn()) SetColor(EkColor::FromText(*text));
-    field->SetMode(mode);
 }
 
 void EkColorEditor::SavePreset(EkXMLItem& preset) { preset.SetAttribute(u"value", GetColor().ToText()); }

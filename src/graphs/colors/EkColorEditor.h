@@ -1,5 +1,6 @@
 #pragma once
 
+#include "controls/EkCheckBox.h"
 #include "graphs/colors/BoundColor.h"
 #include "graphs/colors/EkColorEditorField.h"
 #include "gui/EkPanel.h"
@@ -48,9 +49,9 @@ class EkColorEditor : public EkPanel, public PresetOwner {
     int32_t channels[4] = {}; // red, green, blue, alpha
     // Kept beside the colour: not every step of them makes another one.
     ColorHSV hsv;
-    int32_t mode = EkColorEditorField::Hue;
 
     EkColorEditorField* field = nullptr;
+    EkCheckBoxGroup modes; // of the field
     EkEdit* digits = nullptr;
     bool isTyping = false;
     EkList<EkTracker*> trackers;

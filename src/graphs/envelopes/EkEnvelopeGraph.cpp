@@ -108,6 +108,19 @@ void EkEnvelopeGraph::DeletePoints(const Points& points) {
     if (envelope.points.GetCount() != before) Changed();
 }
 
+void EkEnvelopeGraph::SetSteps(const EkStepSequence& steps) {
+    EndDrag();
+    envelope.points.clear();
+    for (int i = 0; i < steps.count; ++i) {
+        Point& point = envelope.points.emplace_back();
+        point.x = envelope.minX + i * (envelope.maxX - envelope.minX) / steps.count;
+        point.y = steps.values[size_t(i)];
+        point.type = EkEnvelopePointType::Stairs;
+    }
+    envelope.Normalize();
+    Changed();
+}
+
 void EkEnvelopeGraph::EditOptions(const std::function<void(EkEnvelope&)>& change) {
     change(envelope);
     Changed();
@@ -155,11 +168,13 @@ void EkEnvelopeGraph::InsertPointAt(EkPoint place, int direction) {
         return view.ToPixel({at.x, at.y});
     };
     const EkPointF here{double(place.x), double(place.y)};
+    if (direction == 0) strokeStart = place.x;
     const int i = dragIndex;
-    if (direction < 0 && i > 1 && std::fabs(measure(pixel(i - 2), pixel(i - 1), here)) < 0.5) {
+    if (direction < 0 && i > 1 && pixel(i - 2).x > strokeStart - 0.5 &&
+        std::fabs(measure(pixel(i - 2), pixel(i - 1), here)) < 0.5) {
         points.RemoveAt(i - 1);
         --dragIndex;
-    } else if (direction > 0 && i >= 0 && i < points.GetCount() - 2 &&
+    } else if (direction > 0 && i >= 0 && i < points.GetCount() - 2 && pixel(i + 2).x < strokeStart + 0.5 &&
                std::fabs(measure(here, pixel(i + 1), pixel(i + 2))) < 0.5) {
         points.RemoveAt(i + 1);
     }

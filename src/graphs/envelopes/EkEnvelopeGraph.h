@@ -3,6 +3,7 @@
 #include "controls/EkAxisRenderer.h"
 #include "dsp/EkEnvelopeComputer.h"
 #include "graphs/EkGraph.h"
+#include "graphs/envelopes/EkStepSequence.h"
 #include "presets/PresetOwner.h"
 
 #include <climits>
@@ -29,7 +30,8 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
 
     int minimumPointCount = 0, maximumPointCount = INT_MAX;
     bool fills = true;
-    double fillBase = 0;                                               // where the filled area ends
+    EkStepSequence stepMemory; // for the next time that the user makes the curve from steps
+    double fillBase = 0;       // where the filled area ends
     std::function<EkString(const EkEnvelopePoint& point)> formatPoint; // null: as the editor does
 
     // ---- Editing. Each is one change; positions are pixels of the editor. ----
@@ -42,6 +44,8 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     Points Distribute(const Points& points);
     Points Randomize(const Points& points);
     void DeletePoints(const Points& points);
+    // A staircase in place of all points.
+    void SetSteps(const EkStepSequence& steps);
     // Drawing mode, snapping and grid.
     void EditOptions(const std::function<void(EkEnvelope&)>& change);
 
@@ -111,6 +115,7 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     bool IsLocked(int index) const { return envelope.points[size_t(index)].Has(EkEnvelopePoint::Locked); }
     bool Grab(EkPoint point, bool keepsSelection);
     bool OnDoubleClick(EkGraphEditor& editor, EkPoint point);
+    void ShowMenu(EkGraphEditor& editor, EkPoint point);
     void Drag(EkPoint point, uint8_t modifiers);
     void DragPoints(EkPoint point, bool fine);
     void DragCurvature(EkPoint point);
@@ -130,6 +135,7 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     DragMode mode = DragMode::Select;
     int dragIndex = -1; // of the point, or of the segment's first one
     EkPoint last;
+    int strokeStart = 0;                   // in pixels; the first point of a stroke stays
     EkPointF selectionStart, selectionEnd; // values
 };
 

@@ -1,6 +1,6 @@
 #include "foundation/Rounding.h"
 #include "graphs/EkGraphEditor.h"
-#include "graphs/envelopes/EkEnvelopeGraph.h"
+#include "graphs/envelopes/EkEnvelopeGraphMenu.h"
 #include "gui/EkWindows.h"
 
 using Event = EkSystemEvent;
@@ -41,6 +41,9 @@ bool EkEnvelopeGraph::OnSystemEvent(EkGraphEditor& editor, const Event& event) {
         return stroke(DragMode::Draw);
     case Event::RightButtonDown:
         return ctrl ? stroke(DragMode::Erase) : true;
+    case Event::RightButtonUp:
+        if (!ctrl && !shift) ShowMenu(editor, point);
+        return true;
     case Event::LeftDoubleClick:
         return OnDoubleClick(editor, point);
     case Event::MouseWheel:
@@ -97,6 +100,28 @@ bool EkEnvelopeGraph::OnDoubleClick(EkGraphEditor& editor, EkPoint place) {
     editor.BeginDrag(*this);
     InsertPointAt(place);
     return true;
+}
+
+// Of what is under the mouse, or of the selection.
+void EkEnvelopeGraph::ShowMenu(EkGraphEditor& editor, EkPoint place) {
+    Points points = GetSelectedPoints();
+    bool canInsert = true;
+    if (!envelope.drawingMode) {
+        if (const int i = FindPointAt(place); i >= 0) {
+            canInsert = false;
+            if (!envelope.points[size_t(i)].Has(Point::Selected) || points.size() < 2) points = {i};
+        } else if (const int handle = FindHandleAt(place); handle >= 0) {
+            points = {handle};
+        } else if (const int edge = FindEdgeAt(place).point; edge >= 0) {
+            points = {edge};
+        } else if (const int segment = FindCurveAt(place); segment >= 0) {
+            points = {segment, segment + 1};
+        }
+    }
+    auto menu = std::make_unique<EkEnvelopeGraphMenu>(editor, *this, std::move(points),
+                                                      canInsert ? std::optional(place) : std::nullopt);
+    PlaceMenu(*menu, GetMenuPlace(editor));
+    OpenDialog(std::move(menu), editor, editor, [](EkEnvelopeGraphMenu*, int) {});
 }
 
 void EkEnvelopeGraph::Drag(EkPoint place, uint8_t modifiers) {
