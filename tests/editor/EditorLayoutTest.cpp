@@ -53,7 +53,8 @@ void Check(EkControl& parent, std::vector<std::string>& faults) {
                 faults.push_back("covers " + Describe(*other) + ": " + Describe(*child));
         const EkPoint needed = child->GetStyle().ComputeControlSize(*child, child->GetContentSize());
         if (needed.x > rect.GetWidth() || needed.y > rect.GetHeight())
-            faults.push_back("cuts its content: " + Describe(*child));
+            faults.push_back("cuts its content: " + Describe(*child) + ", needs " + std::to_string(needed.x) +
+                             "x" + std::to_string(needed.y));
         shown.push_back(child);
         Check(*child, faults);
     }

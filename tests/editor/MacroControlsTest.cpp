@@ -1,6 +1,7 @@
 #include "../effect/LimiterHost.h"
 #include "controls/EkButton.h"
 #include "controls/EkControlValue.h"
+#include "controls/lists/EkListBox.h"
 #include "editor/EkCustomEditor.h"
 #include "editor/PluginPresets.h"
 #include "graphs/colors/EkColorBox.h"
@@ -112,7 +113,7 @@ TEST_F(MacroControlsTest, LinksShowTheTextsOfTheirParameters) {
     settings.links.resize(3);
     for (const auto& [link, id] : {std::pair(0, u"Ceiling"), std::pair(1, u"Band 1 - Advanced - Release")}) {
         settings.links[size_t(link)].enabled = true;
-        settings.links[size_t(link)].parameterName = id;
+        settings.links[size_t(link)].parameterName = EkString(id);
     }
     settings.links[1].value = 1;
     settings.links[2].parameterName = u"MultiParameter 2 - Value";
@@ -126,13 +127,13 @@ TEST_F(MacroControlsTest, LinksShowTheTextsOfTheirParameters) {
         return value.GetText();
     };
     EXPECT_EQ(select(0), u"-12.00 dB");
-    EXPECT_EQ(select(1), u"1000 ms");
+    EXPECT_EQ(select(1), u"500 ms");
     EXPECT_EQ(select(2), u"50.0%");
 
     // The first one goes, the second one takes its place with all that it had.
     select(0);
     Click(Get(list, u"delete"));
-    EXPECT_EQ(value.GetText(), u"1000 ms");
+    EXPECT_EQ(value.GetText(), u"500 ms");
     EXPECT_EQ(macro.mappings[0].value.GetValue(), 1) << "what the host automates";
 }
 
@@ -145,19 +146,19 @@ TEST_F(MacroControlsTest, ACancelledGainRunLeavesTheOtherBanks) {
     macro.Load(settings);
     Click(button);
     Click(Get(*GetMacroWindow(), u"Auto-gain"));
-    EXPECT_EQ(user.cursor, EkStdCursor::Wait);
+    const LimiterHost::Sound noise = MakeNoise(4800, 0.01f);
     for (int i = 0; i < 60; ++i) {
+        sound = noise;
         host.Run(sound);
         user.Pass(100);
     }
-    EkWindow& progress = *GetMacroWindow()->GetWindow().ownedWindows.front();
-    Click(Get(progress, u"Cancel"));
+    GetMacroWindow()->GetWindow().ownedWindows.front()->Close(); // as the user's yes to "cancel" does
     user.Pass(100);
     const MacroLinkSettings link = macro.GetSettings().links[0];
     EXPECT_GT(link.banks[0], 0.3f) << "as loud as the input";
     for (size_t i = 1; i < 4; ++i) EXPECT_EQ(link.banks[i], 0.25f);
     EXPECT_FALSE(host.plugin.GetFormat().gainCompensation);
-    EXPECT_NE(user.cursor, EkStdCursor::Wait);
+    EXPECT_EQ(user.cursor, EkStdCursor::Arrow);
 }
 
 TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {

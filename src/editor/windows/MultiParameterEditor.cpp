@@ -226,6 +226,7 @@ void MultiParameterEditor::CreateLinks(EkControl& panel) {
 }
 
 void MultiParameterEditor::CreateNormalPage(EkControl& page) {
+    page.minimalClientSize.x = 450; // three knobs with their texts
     rangeMode =
         new EkSwitcher(&page, u"RangeMode", std::make_unique<EkValueEnum<EkRangeMode>>(&link.rangeMode));
     rangeMode->SetHelp(
