@@ -197,3 +197,19 @@ TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     user.Pass(10);
     EXPECT_FALSE(GetMacroWindow());
 }
+
+TEST_F(MacroControlsTest, AnAttachedControllerIsShownAndMovesIt) {
+    Choose(button, 2);
+    EkWindow* midi = nullptr;
+    for (EkWindow* const window : editor->GetWindow().ownedWindows)
+        if (window->GetId() == u"MIDISettings") midi = window;
+    ASSERT_TRUE(midi);
+    const EkControl& source = Get(*midi, u"Controller");
+    EXPECT_TRUE(source.IsShown());
+    EXPECT_GT(source.size.x, 50);
+    editor->MidiHeard(1, 20);
+    const uint8_t turn[] = {0xB0, 20, 127};
+    host.plugin.ProcessMIDIEvent(0, turn);
+    EXPECT_EQ(macro.value.GetValue(), 1);
+    EXPECT_EQ(host.plugin.FindParameter(macro.value), 80) << "as projects know it";
+}
