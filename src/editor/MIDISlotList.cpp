@@ -16,7 +16,8 @@ void MIDISlotList::Update() {
 
 void MIDISlotList::OnCheckChanged(int index, bool notify) {
     MIDISlotRow& row = *GetItem(index);
-    row.check = row.check == EkCheckBoxState::Off ? EkCheckBoxState::Off : EkCheckBoxState::On; // a switch has two
+    row.check =
+        row.check == EkCheckBoxState::Off ? EkCheckBoxState::Off : EkCheckBoxState::On; // a switch has two
     row.isOn->SetValue(row.check == EkCheckBoxState::Off ? 0 : 1);
     EkListBoxT::OnCheckChanged(index, notify);
 }
