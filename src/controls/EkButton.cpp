@@ -1,5 +1,6 @@
 #include "controls/EkButton.h"
 
+#include "foundation/EkFormatter.h"
 #include "foundation/Translate.h"
 #include "graphics/EkDrawer.h"
 #include "gui/EkStyle.h"
@@ -224,6 +225,19 @@ void EkButton::LoadState(const EkXMLItem& element) {
     int isOn = IsSwitched();
     ReadInteger(element, u"switched", isOn);
     SetSwitched(isOn != 0);
+}
+
+EkButtonWithInfo::EkButtonWithInfo(EkControl* parent, EkString id, const EkString& title,
+                                   const EkString& information, std::optional<EkStdIcon> icon)
+    : EkButton(parent, std::move(id)) {
+    const EkString image =
+        icon ? FormatText(u"<img icon={0} align=center valign=center>", GetEnumName(*icon)) : EkString();
+    EkContentData& content = *GetContentPointer();
+    content.LoadSTMLText(FormatText(
+        u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=3>{0}</td>"
+        u"<td valign=center autosize=1><p><b>{1}</b><p>{2}</td></tr>",
+        image, title, information));
+    content.alignment = EkAlignment::Left;
 }
 
 // ---- Repeating ----

@@ -76,6 +76,13 @@ class EkButton : public EkControlContent {
     bool pressedByMouse = false, pressedByKey = false;
 };
 
+// A large one: an icon beside a title in bold and an explanation. Both texts may be markup.
+class EkButtonWithInfo : public EkButton {
+  public:
+    EkButtonWithInfo(EkControl* parent, EkString id, const EkString& title, const EkString& information,
+                     std::optional<EkStdIcon> icon = {});
+};
+
 // Clicks while it is held, faster and faster.
 class EkRepeaterButton : public EkButton {
   public:

@@ -1,5 +1,6 @@
 #include "controls/EkControlValue.h"
 
+#include "controls/StoreTypeHelp.h"
 #include "foundation/Rounding.h"
 #include "graphics/EkDrawer.h"
 #include "gui/EkStyle.h"
@@ -55,9 +56,7 @@ void EkControlValue::ResetToDefault() {
 void EkControlValue::CycleStep(int direction) {
     if (!HasSteps()) return;
     const int count = value->GetStepCount();
-    value->SetStep(((value->GetStep() + direction) % count + count) % count);
-    OnChanged();
-    Refresh();
+    ChooseStep(((value->GetStep() + direction) % count + count) % count);
 }
 
 void EkControlValue::EnterText(std::u16string_view text, bool ofMaximum) {
@@ -238,4 +237,21 @@ void EkControlValue::LoadState(const EkXMLItem& element) {
     if (maximum) maximum->Load(item ? *item : none);
     Actualise();
     SendCloseEvent();
+}
+
+void EkControlValue::StoreValueUses(EkXMLItem& element, const EkString& typing, bool withEscape) const {
+    const auto add = [&](const EkString& use) {
+        element.AppendSubItem(u"controlitem").SetText(Translate(use));
+    };
+    add(u"<control>Click/drag using left mouse button</control> to change the value.");
+    add(u"<control>Right mouse button</control> selects default value.");
+    add(u"<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
+        u"<control>middle mouse button</control> or using <control>left mouse button while holding "
+        u"Ctrl</control> modifies the value more accurately.");
+    add(u"<control>Home key</control> configures minimal possible value, conversely <control>end "
+        u"key</control> "
+        u"setups a maximal one.");
+    if (withEscape)
+        add(u"<control>Esc or Backspace keys</control> restore the original value when hit during dragging.");
+    if (textEntryAllowed) add(typing);
 }

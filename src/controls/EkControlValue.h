@@ -42,7 +42,12 @@ class EkControlValue : public EkControlContent {
     void ResetToDefault();
     // From the last step to the first and back.
     void CycleStep(int direction);
+    void ChooseStep(int step);
     void EnterText(std::u16string_view text, bool ofMaximum = false);
+    // Shows all steps to choose from. With many steps that come in groups, each group is a column.
+    void ShowValueMenu();
+    // Lets the user type the value.
+    void EnterValue(bool ofMaximum = false);
     bool HasSteps() const { return value && !maximum && value->GetStepCount() > 0; }
 
     PaintedValues GetPaintedValues() const override;
@@ -76,6 +81,12 @@ class EkControlValue : public EkControlContent {
     // Home, End, arrows, and Escape while a drag runs.
     bool OnValueKey(const EkSystemEvent& event, bool ofMaximum = false);
     void OnChanged();
+    // What knobs, sliders and value buttons have in common, for help. `typing` says how its text is entered.
+    void
+    StoreValueUses(EkXMLItem& element,
+                   const EkString& typing = u"<control>Shift + left mouse button</control> lets you edit "
+                                            u"the value as text.",
+                   bool withEscape = true) const;
 
   private:
     // The one drag of the control.

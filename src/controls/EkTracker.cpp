@@ -1,5 +1,6 @@
 #include "controls/EkTracker.h"
 
+#include "controls/StoreTypeHelp.h"
 #include "gui/EkStyle.h"
 #include "gui/EkWindows.h"
 
@@ -53,9 +54,15 @@ bool EkTracker::OnSystemEvent(const Event& event) {
         return true;
     case Event::LeftButtonUp:
     case Event::MiddleButtonUp:
-    case Event::RightButtonUp:
-        if (EndsDrag(event)) EndDrag();
+    case Event::RightButtonUp: {
+        const bool isRight = event.type == Event::RightButtonUp;
+        if (EndsDrag(event))
+            EndDrag();
+        else if (!IsDragging() && event.type != Event::MiddleButtonUp && (hasMaximum || !isRight) &&
+                 IsTextEntry(GetPoint(event), event.modifiers))
+            EnterValue(isRight);
         return true;
+    }
     case Event::MouseWheel:
         StepValue(4 * event.GetWheelSteps(), ofMaximum);
         return true;
@@ -69,4 +76,33 @@ EkStdCursor EkTracker::GetCursorAt(EkPoint point, const EkCursor*& custom) {
     if (GetDragKind() == DragKind::Absolute) return EkStdCursor::Arrow;
     if (IsTextEntry(point, EkWindows::Get().GetInputState())) return EkStdCursor::Link;
     return EkControlValue::GetCursorAt(point, custom);
+}
+
+void EkTracker::StoreHelp(EkXMLItem& element) const {
+    EkControlValue::StoreHelp(element);
+    const EkString description = u"Tracker (also known an slider) is an alternative to common knob control. "
+                                 u"It is small, yet it can be "
+                                 u"set very precisely, and it shows the value as text.";
+    if (!GetMaximumValue()) {
+        StoreTypeHelp(element, u"Tracker", description, {});
+        return StoreValueUses(element);
+    }
+    StoreTypeHelp(element, u"Interval tracker", description, {});
+    const auto add = [&](const EkString& use, bool isPossible = true) {
+        if (isPossible) element.AppendSubItem(u"controlitem").SetText(Translate(use));
+    };
+    add(u"<control>Click/drag using left mouse button</control> to change the bottom limit.");
+    add(u"<control>Shift + left mouse button</control> lets you edit the bottom value as text.",
+        textEntryAllowed);
+    add(u"<control>Click/drag using right mouse button</control> to change the top limit.");
+    add(u"<control>Shift + right mouse button</control> lets you edit the top value as text.",
+        textEntryAllowed);
+    add(u"<control>Mouse wheel</control>, <control>arrow keys</control> and vertical drag using "
+        u"<control>middle mouse button</control> or using <control>left mouse button while holding "
+        u"Ctrl</control> modifies the bottom limit more accurately.");
+    add(u"<control>Esc or Backspace keys</control> restore the original value when hit during dragging.");
+    add(u"<control>Home key</control> configures minimal possible value, conversely <control>End "
+        u"key</control> "
+        u"setups maximal one to the bottom limit. Hold <control>Alt key</control> to apply remarked tasks to "
+        u"the top limit.");
 }

@@ -14,6 +14,7 @@ class EkTracker : public EkControlValue {
     int GetPlasticFlags() override { return StretchesX; }
     bool OnSystemEvent(const EkSystemEvent& event) override;
     EkStdCursor GetCursorAt(EkPoint point, const EkCursor*& custom) override;
+    void StoreHelp(EkXMLItem& element) const override;
 
   protected:
     int GetDragFactor(const EkSystemEvent&) const override { return 1; }

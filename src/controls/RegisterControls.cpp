@@ -1,12 +1,18 @@
 #include "controls/RegisterControls.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkCheckBox.h"
 #include "controls/EkEdit.h"
+#include "controls/EkKnob.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkSplitter.h"
+#include "controls/EkSwitcher.h"
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
 #include "controls/EkZoomer.h"
+#include "controls/lists/EkListBox.h"
+#include "controls/lists/EkMenuBar.h"
+#include "controls/lists/EkTreeControl.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 namespace {
@@ -25,6 +31,7 @@ void RegisterControls() {
     using namespace EkXmlLoaderRegistry;
     AddContentControl<EkButton>(u"button");
     AddContentControl<EkRepeaterButton>(u"repeaterbutton");
+    AddContentControl<EkCheckBox>(u"checkbox");
     AddControl(u"edit", [](EkControl& parent) { return new EkEdit(&parent, {}, {}, true); });
     AddControl(u"multilineedit",
                [](EkControl& parent) { return new EkMultiLineEdit(&parent, {}, {}, true); });
@@ -33,4 +40,10 @@ void RegisterControls() {
     AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
+    AddControl<EkRotator>(u"rotator");
+    AddControl<EkKnob>(u"knob");
+    AddControl<EkSwitcher>(u"switcher");
+    AddControl<EkListBox>(u"listbox");
+    AddControl<EkMenuBar>(u"menubar");
+    AddControl<EkTreeControl>(u"treecontrol");
 }

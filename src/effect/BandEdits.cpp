@@ -1,10 +1,13 @@
 #include "effect/EkAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
+#include "effect/StoreParameters.h"
 #include "foundation/RandomState.h"
 #include "foundation/Rounding.h"
 #include "io/EkStoreContext.h"
 #include "plugin/AutomationAdapter.h"
 #include "plugin/PresetSource.h"
+
+#include <numeric>
 
 using MultiBand = EkAudioEffectPluginToAudioPluginMultiBandAdapter;
 
@@ -15,21 +18,35 @@ bool MultiBand::IsSolo(int band) const {
     return count > 1 && muted == count - 1 && !LoadShared(bands[band].muted);
 }
 
+BandSettings MultiBand::GetBand(int index) const {
+    const Band& band = bands[index];
+    BandSettings settings;
+    settings.gain = band.gain.GetValue();
+    settings.panorama = band.panorama.GetValue();
+    settings.muted = LoadShared(band.muted);
+    settings.bypassed = LoadShared(band.bypassed);
+    for (size_t i = 0; i < settings.parameters.size(); ++i)
+        settings.parameters[i] = band.engine->records[i].GetValue();
+    settings.engine = band.engine->GetSettings();
+    return settings;
+}
+
+void MultiBand::SetBand(int index, const BandSettings& settings) {
+    Band& band = bands[index];
+    band.gain.SetValue(settings.gain);
+    band.panorama.SetValue(settings.panorama);
+    StoreShared(band.muted, settings.muted);
+    StoreShared(band.bypassed, settings.bypassed);
+    for (size_t i = 0; i < settings.parameters.size(); ++i)
+        band.engine->records[i].SetValue(settings.parameters[i]);
+    band.engine->SetSettings(settings.engine);
+}
+
 LimiterBands MultiBand::GetBands() const {
     LimiterBands values;
     values.count = bandCount;
     for (int i = 0; i < MaximumBands - 1; ++i) values.limits[size_t(i)] = limits[i].GetValue();
-    for (int i = 0; i < MaximumBands; ++i) {
-        const Band& band = bands[i];
-        BandSettings& settings = values.bands[size_t(i)];
-        settings.gain = band.gain.GetValue();
-        settings.panorama = band.panorama.GetValue();
-        settings.muted = LoadShared(band.muted);
-        settings.bypassed = LoadShared(band.bypassed);
-        for (size_t k = 0; k < settings.parameters.size(); ++k)
-            settings.parameters[k] = band.engine->records[k].GetValue();
-        settings.engine = band.engine->GetSettings();
-    }
+    for (int i = 0; i < MaximumBands; ++i) values.bands[size_t(i)] = GetBand(i);
     return values;
 }
 
@@ -37,17 +54,7 @@ void MultiBand::SetBands(const LimiterBands& values) {
     StoreShared(bandCount, values.count);
     StoreShared(expandedBand, -1);
     for (int i = 0; i < MaximumBands - 1; ++i) limits[i].SetValue(values.limits[size_t(i)]);
-    for (int i = 0; i < MaximumBands; ++i) {
-        Band& band = bands[i];
-        const BandSettings& settings = values.bands[size_t(i)];
-        band.gain.SetValue(settings.gain);
-        band.panorama.SetValue(settings.panorama);
-        StoreShared(band.muted, settings.muted);
-        StoreShared(band.bypassed, settings.bypassed);
-        for (size_t k = 0; k < settings.parameters.size(); ++k)
-            band.engine->records[k].SetValue(settings.parameters[k]);
-        band.engine->SetSettings(settings.engine);
-    }
+    for (int i = 0; i < MaximumBands; ++i) SetBand(i, values.bands[size_t(i)]);
     Mark(BalanceMark);
     SkipInterpolation();
 }
@@ -140,14 +147,82 @@ void MultiBand::ReadBandLayout(EkXMLItem& element) {
     });
 }
 
+void MultiBand::EndExpansion() {
+    for (int i = 0; i < GetBandCount(); ++i)
+        if (i != LoadShared(expandedBand) && !LoadShared(bands[i].muted)) StoreShared(expandedBand, -1);
+}
+
+void MultiBand::SetBandMuted(int band, bool on) {
+    StoreShared(bands[band].muted, on);
+    EndExpansion();
+}
+
 void MultiBand::SetBandSolo(int band, bool on) {
+    if (on && LoadShared(expandedBand) >= 0) StoreShared(expandedBand, band);
     for (int i = 0; i < GetBandCount(); ++i) StoreShared(bands[i].muted, on && i != band);
+    EndExpansion();
 }
 
 void MultiBand::ExpandBand(int band) {
-    const bool expands = expandedBand != band;
+    const bool expands = LoadShared(expandedBand) != band;
     StoreShared(expandedBand, expands ? band : -1);
     SetBandSolo(band, expands);
+}
+
+void MultiBand::EditBand(int band, const std::function<void(BandSettings&)>& change) {
+    BandSettings before, values;
+    {
+        EkSynchronizerGuard settings(settingsLock);
+        before = values = GetBand(band);
+        change(values);
+        EkSynchronizerGuard processing(processingLock);
+        SetBand(band, values);
+        Mark(BalanceMark);
+    }
+    EndExpansion();
+    FitLatency();
+    UpdateLatency();
+    const auto tell = [&](AutomationAdapter* adapter, double old, double now) {
+        if (!adapter || old == now) return;
+        NeedUpdateEditor(*adapter);
+        // Not to other bands, which a link would change along.
+        EkAudioPlugin::SendAutomation(adapter->GetFirstIndex(), adapter->GetParameter(0));
+    };
+    tell(gainAdapters[band], before.gain, values.gain);
+    tell(panoramaAdapters[band], before.panorama, values.panorama);
+    for (size_t i = 0; i < values.parameters.size(); ++i)
+        tell(bands[band].parameters[i], before.parameters[i], values.parameters[i]);
+}
+
+void MultiBand::StoreBand(int band, const EkStoreContext& context) {
+    const bool isMaster = band < 0;
+    if (!isMaster && context.saving) {
+        BandSettings present;
+        {
+            EkSynchronizerGuard settings(settingsLock);
+            present = GetBand(band);
+        }
+        present.StoreEngine(context);
+    } else if (!isMaster) {
+        BandSettings loaded;
+        loaded.StoreEngine(context);
+        EditBand(band, [&](BandSettings& values) {
+            values.parameters = loaded.parameters;
+            values.engine = loaded.engine;
+        });
+    } else {
+        auto& records = master->records;
+        std::array<double, EkLimiterAudioEffectPlugin::ParameterCount> values;
+        for (size_t i = 0; i < values.size(); ++i) values[i] = records[i].GetValue();
+        StoreParameters(context, EkLimiterAudioEffectPlugin::GetNewRecords(), values);
+        if (context.saving) return;
+        for (size_t i = 0; i < values.size(); ++i) {
+            if (records[i].GetValue() == values[i]) continue;
+            records[i].SetValue(values[i]);
+            OnRecordEdited(records[i]);
+        }
+    }
+    if (!context.saving) NeedUpdateEditor(EditorChange::State);
 }
 
 void MultiBand::OnCrossoverEdited(int limit) {
@@ -178,7 +253,7 @@ void MultiBand::GenerateRandomSettings(double amount) {
     });
 }
 
-void MultiBand::GenerateRandomSettingsSmart() {
+int MultiBand::GenerateRandomSettingsSmart() {
     int mixed[MaximumBands] = {};
     for (int i = 0; i < GetBandCount(); ++i)
         if (bands[i].presets) mixed[i] = bands[i].presets->SmartRandom();
@@ -197,4 +272,5 @@ void MultiBand::GenerateRandomSettingsSmart() {
         }
         values = GetBands();
     });
+    return std::accumulate(mixed, std::end(mixed), 0);
 }

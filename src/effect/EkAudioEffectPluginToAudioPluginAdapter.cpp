@@ -105,7 +105,7 @@ void Adapter::PrepareBlock(int) {
         NeedUpdateEditor(*macroValues[i]);
     }
     // Oversampled sound needs no finer steps.
-    smoothingSubBlock = std::min(smoothingBlockSize, effectBlockSize) * GetFormat().factor;
+    smoothingSubBlock = std::min(GetSmoothingBlock(), effectBlockSize) * GetFormat().factor;
     subBlockLimit = travels ? std::min(effectBlockSize, smoothingSubBlock) : effectBlockSize;
 }
 

@@ -23,6 +23,14 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     PresetTriggers presetTriggers;
     bool midiLearns = false; // the editor wants to hear which messages come
 
+    // The longest part of a block while a macro moves, in frames of the host: shorter ones follow automation
+    // more closely.
+    static constexpr int32_t LongestSmoothingBlock = 2048;
+    int32_t GetSmoothingBlock() const { return LoadShared(smoothingBlockSize); }
+    void SetSmoothingBlock(int32_t frames) {
+        StoreShared(smoothingBlockSize, std::clamp<int32_t>(frames, 1, LongestSmoothingBlock));
+    }
+
     void SendAutomation(int index, double position) override;
     // Those macros that the user has named.
     void GenerateRandomSettingsForMultiParameters(double amount);
@@ -56,10 +64,8 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     // Those of this class.
     void AddControllerParameters();
 
-    // The longest part of a block that all modules take, and while a macro moves. The latter in frames of the
-    // host.
+    // The longest part of a block that all modules take.
     int effectBlockSize = std::numeric_limits<int>::max();
-    int32_t smoothingBlockSize = 32;
 
   private:
     void HearMessage(int channel, int number, double value);
@@ -77,6 +83,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
         EkString groupPrefix;
     };
     std::vector<Module> modules;
+    int32_t smoothingBlockSize = 32;
     bool hasTemporaryParameters = false;        // any of them, once
     std::atomic<uint32_t> movedMacros{0};       // bit n: macro n has still to move its parameters
     std::atomic<std::thread::id> macrosThread;  // that moves them now

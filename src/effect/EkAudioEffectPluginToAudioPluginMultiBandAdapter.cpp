@@ -86,6 +86,11 @@ void MultiBand::SetParameter(int index, double position, Notify notify) {
     Mark(BalanceMark);
 }
 
+void MultiBand::OnRecordEdited(const EkPluginParameter& record) {
+    EkAudioEffectPluginToAudioPluginAdapter::OnRecordEdited(record);
+    Mark(BalanceMark);
+}
+
 void MultiBand::UpdateFromParameters() {
     master->UpdateFromParameters();
     for (int i = 0; i < GetBandCount(); ++i) bands[i].engine->UpdateFromParameters();
@@ -101,17 +106,33 @@ std::pair<int, int> MultiBand::FindBandParameter(int index) const {
     return {-1, -1};
 }
 
-void MultiBand::SendAutomation(int index, double position) {
-    EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(index, position);
-    if (!LoadShared(link) && !(editorLink && editorLink->IsAltHeld())) return;
+bool MultiBand::IsLinked() const { return LoadShared(link) || (editorLink && editorLink->IsAltHeld()); }
+
+template <class Call> void MultiBand::ForSameInOtherBands(int index, Call&& call) const {
     const auto [edited, record] = FindBandParameter(index);
     if (edited < 0 || edited >= GetBandCount()) return;
-    for (int i = 0; i < GetBandCount(); ++i) {
-        if (i == edited) continue;
-        const int same = bands[i].parameters[size_t(record)]->GetFirstIndex();
+    for (int i = 0; i < GetBandCount(); ++i)
+        if (i != edited) call(bands[i].parameters[size_t(record)]->GetFirstIndex());
+}
+
+void MultiBand::SendAutomation(int index, double position) {
+    EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(index, position);
+    if (!IsLinked()) return;
+    ForSameInOtherBands(index, [&](int same) {
         SetParameter(same, position, Notify::Dependents);
         EkAudioEffectPluginToAudioPluginAdapter::SendAutomation(same, position);
-    }
+    });
+}
+
+void MultiBand::BeginEdit(int index) {
+    EkAudioPlugin::BeginEdit(index);
+    if (IsLinked()) ForSameInOtherBands(index, [&](int same) { EkAudioPlugin::BeginEdit(same); });
+}
+
+// The key that links may have come up meanwhile.
+void MultiBand::EndEdit(int index) {
+    EkAudioPlugin::EndEdit(index);
+    ForSameInOtherBands(index, [&](int same) { EkAudioPlugin::EndEdit(same); });
 }
 
 bool MultiBand::CanParameterBeAutomated(int index) const {
@@ -121,5 +142,6 @@ bool MultiBand::CanParameterBeAutomated(int index) const {
 bool MultiBand::ApplyGainCorrection(double factor) {
     outputGain.SetValue(outputGain.GetValue() + 20 * std::log10(factor));
     NeedUpdateEditor(*outputGainAdapter);
+    outputGainAdapter->SendAllAutomation();
     return true;
 }

@@ -48,11 +48,17 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     // Splits a band at a limit, log10 of Hz.
     void InsertBand(int band, double limit, bool before);
     void DeleteBand(int band);
+    // A solo takes an expansion along; one that others are to be heard beside ends.
+    void SetBandMuted(int band, bool on);
     void SetBandSolo(int band, bool on);
     // Or back, when it is expanded already.
     void ExpandBand(int band);
     // Any change of the bands as a whole.
     void EditBands(const std::function<void(LimiterBands&)>& edit);
+    // Any change of one band, also at each step of a drag. The host hears of parameters that have changed.
+    void EditBand(int band, const std::function<void(BandSettings&)>& change);
+    // The engine's settings as panels and presets of a single band keep them; those of the master for -1.
+    void StoreBand(int band, const EkStoreContext& context);
     // What the band editor copies and pastes: how many bands there are and where, and which are off. Throws
     // for a number of bands that cannot be.
     void WriteBandLayout(EkXMLItem& element);
@@ -62,8 +68,8 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void OnBandGainEdited(int band);
     void ResetBandGainOrPanorama(int band);
     void GenerateRandomSettings(double amount);
-    // From mixed presets, where there are some.
-    void GenerateRandomSettingsSmart();
+    // From mixed presets, where there are some. Gives their number.
+    int GenerateRandomSettingsSmart();
 
     enum Meter { InputMeter, OutputMeter, GainMeter, SaturationMeter, FirstBandMeter };
     // Null when there is nobody to see it.
@@ -71,6 +77,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
 
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     void SendAutomation(int index, double position) override;
+    void BeginEdit(int index) override;
+    void EndEdit(int index) override;
+    void OnRecordEdited(const EkPluginParameter& record) override;
     bool CanParameterBeAutomated(int index) const override;
     bool ApplyGainCorrection(double factor) override;
 
@@ -105,6 +114,10 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void EditSplit(const std::function<void(CrossoverSettings&, LimiterBands&)>& edit);
     // Settings and processing. The filters for them are the caller's matter.
     void SetBands(const LimiterBands& wanted);
+    void SetBand(int band, const BandSettings& wanted);
+    BandSettings GetBand(int band) const;
+    // When another band is to be heard, too.
+    void EndExpansion();
 
     // What the next block has to derive anew.
     enum Marks : uint32_t { BalanceMark = 1, LimitsMark = 2 };
@@ -119,6 +132,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void DesignLinearPhase();
     // Of the host's list: the band and the record of an engine's parameter, -1 for all others.
     std::pair<int, int> FindBandParameter(int index) const;
+    // Whether an edit of one band changes all.
+    bool IsLinked() const;
+    template <class Call> void ForSameInOtherBands(int index, Call&& call) const;
 
     // The stages of Process.
     bool IsAtRest(const float* const* inputs, int frames);

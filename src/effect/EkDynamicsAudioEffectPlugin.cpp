@@ -38,8 +38,9 @@ void EkDynamicsAudioEffectPlugin::SetSettings(const DynamicsSettings& newSetting
 }
 
 void EkDynamicsAudioEffectPlugin::StoreSettings(const EkStoreContext& context) {
-    settings.Store(context);
-    if (!context.saving) SetSettings(settings);
+    DynamicsSettings stored = settings; // saving writes into it, too
+    stored.Store(context);
+    if (!context.saving) SetSettings(stored);
 }
 
 void EkDynamicsAudioEffectPlugin::SetProcessingFormat(int channels, double rate) {

@@ -60,6 +60,24 @@ void EkHarvonelAudioEffectPlugin::OnChangePreset() {
     TellOfSettings();
 }
 
+std::shared_ptr<const LimiterSettings> EkHarvonelAudioEffectPlugin::GetSlot(int index) {
+    if (index == GetCurrentSlot()) return std::make_shared<const LimiterSettings>(GetSettings());
+    EkSynchronizerGuard guard(settingsLock);
+    return slots.at(size_t(index));
+}
+
+void EkHarvonelAudioEffectPlugin::MoveToSlot(int index, std::shared_ptr<const LimiterSettings> kept) {
+    {
+        EkSynchronizerGuard guard(settingsLock);
+        if (index == currentSlot) return;
+        slots.at(size_t(currentSlot)) = std::move(kept);
+        previousSlot = currentSlot;
+        requestedSlot = index;
+        StoreShared(currentSlot, index);
+    }
+    NeedUpdateEditor(EditorChange::State);
+}
+
 int EkHarvonelAudioEffectPlugin::GetOtherSlot() const {
     if (previousSlot >= 0) return previousSlot;
     return currentSlot == 1 ? 0 : 1;

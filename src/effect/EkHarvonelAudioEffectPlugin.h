@@ -30,6 +30,10 @@ class EkHarvonelAudioEffectPlugin final : public EkAudioEffectPluginToAudioPlugi
     int32_t requestedSlot = 0; // by the editor, which then calls OnChangePreset
     void OnChangePreset();
     int GetCurrentSlot() const { return LoadShared(currentSlot); }
+    // What a slot holds; for the current one the present settings.
+    std::shared_ptr<const LimiterSettings> GetSlot(int index);
+    // The present settings go on in another slot, and the one that they leave gets `kept`.
+    void MoveToSlot(int index, std::shared_ptr<const LimiterSettings> kept);
     // Where the button "A/B" goes.
     int GetOtherSlot() const;
     void ProcessProgramChange(int time, double position, int channel, int program) override;

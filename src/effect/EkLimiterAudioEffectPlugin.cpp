@@ -28,6 +28,7 @@ void Mix(const float* __restrict dry, float* __restrict bent, int frames, Ramp w
 
 EkLimiterAudioEffectPlugin::EkLimiterAudioEffectPlugin() : records(GetNewRecords()) {
     info.parameters = records;
+    info.flags |= EkPluginInfo::OwnContainer;
 }
 
 void EkLimiterAudioEffectPlugin::SetProcessingFormat(int channels, double rate) {

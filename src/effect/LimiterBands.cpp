@@ -1,5 +1,7 @@
 #include "effect/LimiterBands.h"
 
+#include "effect/StoreParameters.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,6 +9,11 @@ BandSettings::BandSettings() {
     const auto& records = EkDynamicsAudioEffectPlugin::GetNewRecords();
     std::transform(records.begin(), records.end(), parameters.begin(),
                    [](const EkPluginParameter& record) { return record.GetValue(); });
+}
+
+void BandSettings::StoreEngine(const EkStoreContext& context) {
+    StoreParameters(context, EkDynamicsAudioEffectPlugin::GetNewRecords(), parameters);
+    engine.Store(context);
 }
 
 LimiterBands::Limits LimiterBands::GetUsualLimits(int count) {

@@ -13,6 +13,8 @@ struct BandSettings {
     DynamicsSettings engine;
 
     BandSettings();
+    // Parameters and engine alone.
+    void StoreEngine(const EkStoreContext& context);
 };
 
 // The bands of the limiter as plain values: documents hold them, and whatever moves, adds or removes a band

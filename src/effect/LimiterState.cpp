@@ -1,5 +1,6 @@
 #include "effect/LimiterState.h"
 
+#include "effect/StoreParameters.h"
 #include "foundation/Rounding.h"
 #include "io/EkMLParser.h"
 #include "io/EkStoreContext.h"
@@ -41,21 +42,6 @@ void StoreGain(const EkStoreContext& context, const EkString& key, double& gain,
     gain = ClampNumber(gain, -highestGain, highestGain);
 }
 
-// The records know the keys and ranges; they are copies.
-template <class Records, class Values>
-void StoreParameters(const EkStoreContext& context, Records records, Values& values) {
-    for (size_t i = 0; i < records.size(); ++i) {
-        if (context.saving) records[i].SetValue(values[i]);
-        records[i].Store(context);
-        values[i] = records[i].GetValue();
-    }
-}
-
-void StoreEngine(const EkStoreContext& context, BandSettings& band) {
-    StoreParameters(context, EkDynamicsAudioEffectPlugin::GetNewRecords(), band.parameters);
-    band.engine.Store(context);
-}
-
 // Some documents have an element for each switch.
 void StoreSwitch(const EkStoreContext& context, const EkString& key, bool& on) {
     EkXMLItem* const item = context.saving ? nullptr : context.element.FindSubItem(key);
@@ -90,7 +76,7 @@ void StoreBands(const EkStoreContext& context, LimiterBands& all) {
         const EkString key = Numbered(u"band", i);
         if (context.saving) context.element.RemoveSubItems(key);
         if (isInUse)
-            StoreEngine(isSingle ? context : context.Item(key), band);
+            band.StoreEngine(isSingle ? context : context.Item(key));
         else if (IsStored(context, key, band.parameters != usual.parameters))
             StoreParameters(context.Item(key), EkDynamicsAudioEffectPlugin::GetNewRecords(), band.parameters);
     }
@@ -140,9 +126,7 @@ void LimiterSettings::Store(const EkStoreContext& context) {
 
     StoreParameters(Afresh(context, u"master"), EkLimiterAudioEffectPlugin::GetNewRecords(), master);
     StoreBands(context, bands);
-    const auto isEnabled = [](const auto& slot) { return slot.enabled; };
-    StoreSlots(Afresh(context, u"Controllers"), u"Controller", controllers, isEnabled);
-    StoreSlots(Afresh(context, u"NoteControllers"), u"NoteController", noteControllers, isEnabled);
+    StoreControllers(context, controllers, noteControllers);
     StoreSlots(Afresh(context, u"MultiParameters"), u"MultiParameter", macros,
                [](const MacroSettings& macro) { return macro.IsInUse(); });
 
@@ -151,6 +135,13 @@ void LimiterSettings::Store(const EkStoreContext& context) {
     const EkStoreContext active = context.Item(u"ActivePreset");
     active.Flag(u"Edit", editActivePreset, isFull, OmitDefault);
     active.Integer(u"CurrentActivePreset", activePreset, 0, OmitDefault);
+}
+
+void StoreControllers(const EkStoreContext& context, LimiterSettings::Controllers& controllers,
+                      LimiterSettings::NoteControllers& noteControllers) {
+    const auto isEnabled = [](const auto& slot) { return slot.enabled; };
+    StoreSlots(Afresh(context, u"Controllers"), u"Controller", controllers, isEnabled);
+    StoreSlots(Afresh(context, u"NoteControllers"), u"NoteController", noteControllers, isEnabled);
 }
 
 void LimiterState::Store(const EkStoreContext& context) {

@@ -20,6 +20,8 @@
 // What presets and slots hold.
 struct LimiterSettings {
     static constexpr int ControllerCount = 32, MacroCount = 4;
+    using Controllers = std::array<ControllerSettings, ControllerCount>;
+    using NoteControllers = std::array<NoteControllerSettings, ControllerCount>;
 
     double slope = -3; // dB between 20 Hz and 20 kHz
     EkLimiterMode mode = EkLimiterMode::Manual;
@@ -34,8 +36,8 @@ struct LimiterSettings {
     bool masterEnabled = true;
     std::array<double, EkLimiterAudioEffectPlugin::ParameterCount> master; // in the order of its records
 
-    std::array<ControllerSettings, ControllerCount> controllers;
-    std::array<NoteControllerSettings, ControllerCount> noteControllers;
+    Controllers controllers;
+    NoteControllers noteControllers;
     std::array<MacroSettings, MacroCount> macros;
     bool editActivePreset = false; // the full editor is open
     int32_t activePreset = 0, preset = 0;
@@ -43,6 +45,10 @@ struct LimiterSettings {
     LimiterSettings();
     void Store(const EkStoreContext& context);
 };
+
+// The MIDI slots alone, as presets of them have them.
+void StoreControllers(const EkStoreContext& context, LimiterSettings::Controllers& controllers,
+                      LimiterSettings::NoteControllers& noteControllers);
 
 struct LimiterState {
     static constexpr int SlotCount = 8; // A to H

@@ -68,7 +68,7 @@ LimiterState Product::ReadState() const {
     state.stepBack = presetTriggers.previous.parameter.GetValue();
     state.stepForward = presetTriggers.next.parameter.GetValue();
     state.bypassed = IsBypassed();
-    state.smoothingBlock = smoothingBlockSize;
+    state.smoothingBlock = GetSmoothingBlock();
     state.settings = ReadSettings();
     state.slot = currentSlot;
     state.slots = slots;
@@ -88,7 +88,7 @@ void Product::TakeState(const LimiterState& state) {
     StoreShared(presetTriggers.channel, state.triggerChannel);
     presetTriggers.SetPositions(state.stepBack, state.stepForward);
     SetBypass(state.bypassed);
-    smoothingBlockSize = state.smoothingBlock;
+    SetSmoothingBlock(state.smoothingBlock);
     TakeSettings(state.settings);
     StoreShared(currentSlot, state.slot);
     requestedSlot = state.slot;

@@ -71,7 +71,8 @@ struct GuiInstance::State {
     explicit State(Callers callers) : callers(callers) {}
 
     bool MayBeCalledByWorker() const {
-        return !editorOpen || (callers == Callers::AnyThread && doors == 0 && IsLongAgo(lastDoor));
+        if (doors > 0) return false;
+        return !editorOpen || (callers == Callers::AnyThread && IsLongAgo(lastDoor));
     }
 
     const Callers callers;

@@ -23,10 +23,15 @@ int PlainStyle::GetCaptionHeight(const EkControl& control) const {
     return control.GetCaptionType() == EkCaptionType::None ? 0 : EkFont::GetDefault().GetLineHeight() + space;
 }
 
-EkColor PlainStyle::GetStateColor(EkStdColor color, const EkControl*, uint8_t state) {
+EkColor PlainStyle::GetStateColor(EkStdColor color, const EkControl* control, uint8_t state) {
     static constexpr EkColor colors[] = {0xFFE0E0E0, 0xFFB0B0B0, 0xFF4878A8, 0xFF707070, 0xFF202020,
                                          0xFFE05050, 0xFF50C050, 0xFF5080E0, 0xFFE0E0E0};
-    return colors[size_t(color)].WithAlpha(GetStateAlpha(state));
+    const EkColor plain = colors[size_t(color)];
+    const bool isInverted = control && control->inverseBackground != control->invertedColours;
+    const EkColor shown = isInverted && color <= EkStdColor::Dark
+                              ? EkColor::FromRGB(255 - plain.red, 255 - plain.green, 255 - plain.blue, 255)
+                              : plain;
+    return shown.WithAlpha(GetStateAlpha(state));
 }
 
 uint8_t PlainStyle::GetStateAlpha(uint8_t state) { return state & DrawerStyle::Enabled ? 255 : 110; }
@@ -78,7 +83,13 @@ EkPoint PlainStyle::ComputeControlSize(const EkControl& control, EkPoint content
 }
 
 EkPoint PlainStyle::GetMinimalControlSize(const EkControl& control) {
-    return control.GetControlType() == EkControlType::Tracker ? EkPoint{130, 0} : EkPoint();
+    switch (control.GetControlType()) {
+    case EkControlType::Tracker:
+    case EkControlType::Knob: // and a dial
+        return {130, 0};
+    default:
+        return {};
+    }
 }
 
 EkPoint PlainStyle::GetDefaultControlSize(const EkControl& control) {
@@ -113,6 +124,7 @@ void PlainStyle::ComputeClientRect(const EkControl& control, EkRect& area, EkRec
     const int edge = GetBorder(control);
     area = {0, 0, size.x - 1, size.y - 1};
     client = {edge, edge + GetCaptionHeight(control), size.x - 1 - edge, size.y - 1 - edge};
+    if (control.GetControlType() == EkControlType::Knob) area.x1 = client.x1 = size.y;
     if (control.GetControlType() != EkControlType::Tracker) return;
     if (const EkRect button = GetTrackerValueButtonRect(control); !button.IsEmpty()) area = client = button;
 }

@@ -4,24 +4,77 @@
 #include "io/EkStoreContext.h"
 
 #include <cmath>
+#include <limits>
 #include <thread>
 #include <vector>
 
-// What the host has still to hear: the newest position of each parameter that was edited, and whether the
-// latency is another one. It outlives the instance when the host ends that inside such a call.
+// What the host has still to hear: the newest position of each parameter that was edited, whether the user
+// holds it, and whether the latency is another one. It outlives the instance when the host ends that inside
+// such a call.
 struct HostBridge::Calls {
     struct Edit {
         std::atomic<double> position{0};
-        std::atomic<bool> waits{false};
+        std::atomic<bool> waits{false}; // the position
+        std::atomic<bool> isHeld{false};
+        std::atomic<bool> wasHeld{false}; // since the host heard of it the last time
+        bool isTold = false;              // the host knows that it is held
+        // What the host believes it to be. Not-a-number once it has read another value than it was told.
+        std::atomic<double> known{std::numeric_limits<double>::quiet_NaN()};
+
+        bool IsKnown(double value) const {
+            constexpr double same = 1e-7; // hosts pass floats
+            return std::fabs(known - value) <= same;
+        }
+        void Read(double value) {
+            if (!IsKnown(value)) known = std::numeric_limits<double>::quiet_NaN();
+        }
     };
 
     Calls(Host& host, int parameters) : host(host), edits(size_t(parameters) + 1) {}
+
+    // Null for what is never edited here.
+    Edit* Find(int32_t id) {
+        const size_t parameters = edits.size() - 1;
+        if (id == BypassID) return &edits[parameters];
+        return size_t(id) < parameters ? &edits[size_t(id)] : nullptr;
+    }
 
     void LeaveEdit(size_t index, double position) {
         if (index >= edits.size()) return;
         edits[index].position = position;
         edits[index].waits = true;
         editsWait = true;
+    }
+
+    void Hold(size_t index, bool on) {
+        edits[index].isHeld = on;
+        if (on) edits[index].wasHeld = true;
+        editsWait = true;
+    }
+
+    // Begin, value and end of an edit, as far as they are there. False when the host has ended the instance.
+    bool Tell(size_t index) {
+        Edit& edit = edits[index];
+        const int32_t id = index + 1 < edits.size() ? int32_t(index) : BypassID;
+        // In this order, since another thread may be leaving more.
+        const bool staysHeld = edit.isHeld, waits = edit.waits.exchange(false);
+        const bool wasHeld = edit.wasHeld.exchange(false) || staysHeld;
+        if (wasHeld && !edit.isTold) {
+            edit.isTold = true;
+            host.EditBegun(id);
+            if (ended) return false;
+        }
+        const double position = edit.position;
+        if (waits && !edit.IsKnown(position)) {
+            edit.known = position;
+            host.ParameterEdited(id, position, edit.isTold);
+            if (ended) return false;
+        }
+        if (edit.isTold && !staysHeld) {
+            edit.isTold = false;
+            host.EditEnded(id);
+        }
+        return !ended;
     }
 
     void Make() {
@@ -32,11 +85,8 @@ struct HostBridge::Calls {
             ~End() { calls.teller = std::thread::id(); }
         } end{*this};
         if (editsWait.exchange(false))
-            for (size_t i = 0; i < edits.size(); ++i) {
-                if (!edits[i].waits.exchange(false)) continue;
-                host.ParameterEdited(i + 1 < edits.size() ? int32_t(i) : BypassID, edits[i].position);
-                if (ended) return;
-            }
+            for (size_t i = 0; i < edits.size(); ++i)
+                if (!Tell(i)) return;
         if (latencyWaits.exchange(false)) host.LatencyChanged();
     }
 
@@ -46,6 +96,13 @@ struct HostBridge::Calls {
     std::atomic<std::thread::id> teller; // who is calling the host at the moment
     bool ended = false;                  // written by the teller's own thread, or while nobody calls
 };
+
+// Hosts read all parameters of a new instance, and again after they have loaded a state.
+void HostBridge::HostKnowsAll() {
+    for (int i = 0; i < plugin->GetParameterCount(); ++i)
+        calls->edits[size_t(i)].known = plugin->GetParameter(i);
+    calls->edits.back().known = plugin->IsBypassed();
+}
 
 namespace {
 
@@ -71,6 +128,7 @@ HostBridge::HostBridge(Host& host, GuiInstance::Callers callers, const EkString&
     plugin->hostInterfaceName = interfaceName;
     // Hosts ask for the latency before they name a rate. Nobody hears of this one.
     plugin->InitProcessing();
+    HostKnowsAll();
     plugin->hostAdapter = this;
     module.Add(*this);
 }
@@ -105,8 +163,9 @@ bool HostBridge::IsTelling() const noexcept {
 
 void HostBridge::SetParameter(int32_t id, double position) noexcept {
     // The host repeats what it is being told. What it plays on other threads meanwhile counts.
-    if (IsTelling()) return;
-    position = position > 0 ? std::min(position, 1.0) : 0;
+    if (IsTelling() || std::isnan(position)) return;
+    position = std::clamp(position, 0.0, 1.0);
+    if (Calls::Edit* const edit = calls->Find(id)) edit->known = position;
     if (id == BypassID)
         plugin->SetBypass(position > 0.5);
     else if (id >= FirstControllerID && id < EndOfIDs)
@@ -116,8 +175,11 @@ void HostBridge::SetParameter(int32_t id, double position) noexcept {
 }
 
 double HostBridge::GetParameter(int32_t id) const {
-    if (id == BypassID) return plugin->IsBypassed();
-    return IsPluginParameter(id) ? plugin->GetParameter(id) : 0;
+    const double position = id == BypassID          ? plugin->IsBypassed()
+                            : IsPluginParameter(id) ? plugin->GetParameter(id)
+                                                    : 0;
+    if (Calls::Edit* const edit = calls->Find(id)) edit->Read(position);
+    return position;
 }
 
 EkString HostBridge::GetText(int32_t id, double position) const {
@@ -227,6 +289,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
             CompareTextNoCase(settings.GetName(), u"settings") != 0)
             return false;
         plugin->Store({false, settings});
+        HostKnowsAll();
         return true;
     } catch (const EkException&) {
         return false; // damaged, or of another plug-in
@@ -250,6 +313,18 @@ void HostBridge::NewsForHost() noexcept {
 void HostBridge::SendAutomation(int32_t index, double position) noexcept {
     if (!IsPluginParameter(index)) return;
     calls->LeaveEdit(size_t(index), position);
+    NewsForHost();
+}
+
+void HostBridge::BeginEdit(int32_t index) noexcept {
+    if (!IsPluginParameter(index)) return;
+    calls->Hold(size_t(index), true);
+    NewsForHost();
+}
+
+void HostBridge::EndEdit(int32_t index) noexcept {
+    if (!IsPluginParameter(index)) return;
+    calls->Hold(size_t(index), false);
     NewsForHost();
 }
 

@@ -74,7 +74,11 @@ class HostBridge final : private EkAudioPluginAdapter {
     // The host as its format reaches it. It may end the instance during any of these calls.
     class Host {
       public:
-        virtual void ParameterEdited(int32_t id, double position) = 0;
+        // Between EditBegun and EditEnded the user holds the parameter's control; otherwise it is a single
+        // change.
+        virtual void ParameterEdited(int32_t id, double position, bool isHeld) = 0;
+        virtual void EditBegun(int32_t /*id*/) {}
+        virtual void EditEnded(int32_t /*id*/) {}
         virtual void LatencyChanged() = 0;
         // In pixels. False when the host's window keeps its size.
         virtual bool ResizeEditor(EkPoint /*size*/) { return false; }
@@ -135,6 +139,8 @@ class HostBridge final : private EkAudioPluginAdapter {
     struct Calls;
 
     void SendAutomation(int32_t index, double position) noexcept override;
+    void BeginEdit(int32_t index) noexcept override;
+    void EndEdit(int32_t index) noexcept override;
     void SendBypassAutomation(bool bypassed) noexcept override;
     void GenerateMIDIEvent(int32_t frame, const uint8_t* message) noexcept override;
     void ReportLatency() noexcept override;
@@ -143,6 +149,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
     bool IsTelling() const noexcept;
+    void HostKnowsAll();
     void TakeTime(const HostTime& time);
     void PlayMidi(const MidiInput& event);
     bool IsPluginParameter(int32_t id) const { return id >= 0 && id < plugin->GetParameterCount(); }

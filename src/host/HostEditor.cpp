@@ -99,7 +99,7 @@ void HostEditor::ForwardSize(const AskHost& ask, const std::shared_ptr<const boo
     {
         const GuiDoor door(gui);
         isAsking = false;
-        if (!plugin.IsEditorOpen()) return;
+        if (!IsShown()) return;
         wanted = GetEditor()->GetShownSize();
         before = GetEditor()->hostSize;
         if (wanted == before) return; // changed back in the meantime
@@ -107,7 +107,7 @@ void HostEditor::ForwardSize(const AskHost& ask, const std::shared_ptr<const boo
     const bool isGranted = ask(wanted);
     if (!*isAlive) return;
     const GuiDoor door(gui);
-    if (!plugin.IsEditorOpen()) return;
+    if (!IsShown()) return;
     if (!isGranted)
         GetEditor()->TakeHostSize(before);
     else if (GetEditor()->hostSize == before) // otherwise it has said what it granted

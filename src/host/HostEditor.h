@@ -42,10 +42,12 @@ class HostEditor {
     // For the plug-in, which holds the gate: the host hears of it later.
     bool AskForSize();
     // Whether somebody runs the editor's timer, which ticks the plug-in.
-    bool IsServed() const { return plugin.IsEditorOpen() && !GuiDoor::IsQuiet(); }
+    bool IsServed() const { return IsShown() && !GuiDoor::IsQuiet(); }
 
   private:
     EkEditor* GetEditor() const { return window ? window->GetEditor() : nullptr; }
+    // Open, and not lost because its contents could not be made anew.
+    bool IsShown() const { return plugin.IsEditorOpen() && GetEditor(); }
     bool Prepare();
     void ForwardSize(const AskHost& ask, const std::shared_ptr<const bool>& isAlive);
 

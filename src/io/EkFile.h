@@ -72,10 +72,11 @@ class EkFile {
     // Writes a new file in place of an old one, which stays as it is until the new one is safely on the disk.
     static void Replace(std::u16string_view path, const std::function<void(EkStream&)>& write);
     // Reads a document, lets `change` work on it and replaces the file, while no other process or plug-in can
-    // come between. A missing file is an empty document with the given root; a damaged one is kept beside.
-    // Throws, and leaves the file as it was, when the result could not be read again.
-    static void EditDocument(std::u16string_view path, const EkString& root,
-                             const std::function<void(EkXMLItem&)>& change);
+    // come between. `change` says whether to write. A missing file is an empty document with the given root.
+    // A damaged one, too, but before it is replaced it gets another path, which is returned; otherwise that
+    // is empty. Throws, and leaves the file as it was, when the result could not be read again.
+    static EkString EditDocument(std::u16string_view path, const EkString& root,
+                                 const std::function<bool(EkXMLItem&)>& change);
 
     // "/" and the mounted media.
     static void GetDrives(EkStringList& drives);

@@ -125,10 +125,13 @@ class FileLock {
     int waited = 0; // milliseconds
 };
 
-void KeepDamaged(const EkString& path) {
+// Returns the new path.
+EkString KeepDamaged(const EkString& path) {
     for (int i = 1;; ++i) {
         const EkString kept = path + u".damaged" + (i == 1 ? EkString() : EkString::FromInteger(i));
-        if (!EkFile::Exists(kept)) return EkFile::Rename(path, kept);
+        if (EkFile::Exists(kept)) continue;
+        EkFile::Rename(path, kept);
+        return kept;
     }
 }
 
@@ -145,12 +148,13 @@ void EkFile::Replace(std::u16string_view path, const std::function<void(EkStream
                           EkException::BadData);
 }
 
-void EkFile::EditDocument(std::u16string_view path, const EkString& root,
-                          const std::function<void(EkXMLItem&)>& change) {
+EkString EkFile::EditDocument(std::u16string_view path, const EkString& root,
+                              const std::function<bool(EkXMLItem&)>& change) {
     const EkString file(path);
     CreatePath(GetDirectoryPart(file));
     const FileLock lock(file);
     EkXMLItem document;
+    bool damaged = false;
     if (Exists(file)) {
         EkStdFileStream stream(file, EkFileMode::Read);
         EkMemoryStream contents;
@@ -159,12 +163,14 @@ void EkFile::EditDocument(std::u16string_view path, const EkString& root,
         try {
             document.LoadCompressedOrPlain(contents);
         } catch (const EkException&) {
-            KeepDamaged(file);
+            damaged = true;
         }
     }
     document.SetName(root);
-    change(document);
+    if (!change(document)) return {};
     const std::string text = document.WriteToText();
     EkXMLItem().LoadFromText(text); // a document that has become too large or too deep would be lost
+    const EkString kept = damaged ? KeepDamaged(file) : EkString();
     Replace(file, [&](EkStream& stream) { stream.Write(text.data(), int64_t(text.size())); });
+    return kept;
 }

@@ -94,6 +94,9 @@ class EkXMLItem {
     void CopyItemsFrom(const EkXMLItem& other);
     void RemoveSubItems(std::u16string_view item);
     void ClearItems();
+    // Makes a random mixture of this item and the other, which loses sub-items meanwhile. Sub-items are
+    // matched by their names; without `recursive` a match is taken over whole or not at all.
+    void RandomCrossover(EkXMLItem& other, bool recursive);
     // Takes this item out of its parent; null for a root.
     std::unique_ptr<EkXMLItem> Detach();
     // Removes this item from its parent, and with it everything below it.

@@ -26,12 +26,6 @@ void EkAudioPlugin::AutomationAdapter::SendAutomationValue(int index, double pos
     if (owner) owner->SendAutomation(firstIndex + index, position);
 }
 
-void EkAudioPlugin::AutomationAdapter::SendAutomationValueWithChange(int index, double position) const {
-    constexpr double nudge = 1e-10;
-    SendAutomationValue(index, position > nudge ? position - nudge : position + nudge);
-    SendAutomationValue(index, position);
-}
-
 int EkAudioPlugin::AutomationAdapter::SendAllAutomation() const {
     if (!owner) return 0;
     for (int i = 0; i < count; ++i) SendAutomation(i);
@@ -45,8 +39,15 @@ ParameterMainBase::ParameterMainBase(EkPluginParameter& record, EkString groupNa
 
 void ParameterMainBase::SetParameter(int, double position, Notify notify) {
     record.SetPosition(position);
-    OnChange(notify);
-    if (notify == Notify::Dependents && GetOwner()) GetOwner()->NeedUpdateEditor(*this);
+    if (notify == Notify::Dependents)
+        OnRecordEdited();
+    else
+        OnChange(notify);
+}
+
+void ParameterMainBase::OnRecordEdited() {
+    OnChange(Notify::Dependents);
+    if (GetOwner()) GetOwner()->NeedUpdateEditor(*this);
 }
 
 EkString ParameterMainBase::GetParameterNamePrefix(int) const {

@@ -13,6 +13,10 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
     void SetParameterIfChanged(int index, double position, Notify notify = Notify::Dependents) override;
     EkString GetParameterNamePrefix(int) const override { return namePrefix; }
 
+    // The one behind its only parameter; null for models.
+    virtual const EkPluginParameter* GetRecord() const { return nullptr; }
+    // The record was edited in place: tells whoever SetParameter would have told.
+    virtual void OnRecordEdited() {}
     // The model behind it has got an editor: hear what the user does there, once. With the GUI held.
     virtual void AttachEditor() {}
     // After its parameters have changed, at the plug-in's next tick: heavy work that sound can do without
@@ -24,8 +28,6 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
     // Tell the host, when there is one.
     void SendAutomation(int index) const;
     void SendAutomationValue(int index, double position) const;
-    // Sends a slightly different value first, for hosts that ignore what they believe to know.
-    void SendAutomationValueWithChange(int index, double position) const;
     int SendAllAutomation() const;
 
     int GetFirstIndex() const { return firstIndex; }
@@ -65,6 +67,8 @@ class ParameterMainBase : public EkAudioPlugin::AutomationAdapter {
     bool IsParameterInterpolated(int) const override;
     void SetParameterInterpolation(int, bool running, double position) override;
     bool IsRandomizable() const override { return record.Has(EkPluginParameter::Randomisable); }
+    const EkPluginParameter* GetRecord() const override { return &record; }
+    void OnRecordEdited() override;
 
   protected:
     virtual void OnChange(Notify notify) = 0;

@@ -8,6 +8,7 @@ enum class EditorChange : int32_t {
     Parameter,  // index: the first host parameter that changed
     Processing, // sample rate, channels, latency
     State,      // settings were loaded
+    Bypass,     // on or off, whoever did it
 };
 
 // The editor as the plug-in sees it. Without one the plug-in plays all the same. All calls come on the thread

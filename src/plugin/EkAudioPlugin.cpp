@@ -118,6 +118,25 @@ void EkAudioPlugin::SendAutomation(int index, double position) {
     if (hostAdapter) hostAdapter->SendAutomation(index, position);
 }
 
+void EkAudioPlugin::BeginEdit(int index) {
+    if (std::find(heldParameters.begin(), heldParameters.end(), index) != heldParameters.end()) return;
+    heldParameters.push_back(index);
+    if (hostAdapter) hostAdapter->BeginEdit(index);
+}
+
+void EkAudioPlugin::EndEdit(int index) {
+    if (std::erase(heldParameters, index) > 0 && hostAdapter) hostAdapter->EndEdit(index);
+}
+
+void EkAudioPlugin::EndAllEdits() {
+    while (!heldParameters.empty()) EndEdit(heldParameters.back());
+}
+
+void EkAudioPlugin::SetEditorOpen(bool open) {
+    editorOpen = open;
+    if (!open) EndAllEdits();
+}
+
 int EkAudioPlugin::GetTailSamples() const {
     constexpr int ofOversampling = 16384;
     const int samples = QueryEffectOption(), factor = presentFactor;
@@ -221,10 +240,16 @@ void EkAudioPlugin::PrepareEditorHolder() {
 bool EkAudioPlugin::RecreateEditor() {
     EkSynchronizerGuard guard(settingsLock);
     if (!editorLink || !editorLink->IsOpen()) return CreateEditor();
+    EndAllEdits();
     OnEditorDestroyed();
-    if (!editorLink->Rebuild()) return false;
-    AttachEditors();
-    PrepareEditorHolder();
+    try {
+        if (!editorLink->Rebuild()) return false;
+        AttachEditors();
+        PrepareEditorHolder();
+    } catch (...) {
+        editorLink->Destroy();
+        throw;
+    }
     return true;
 }
 

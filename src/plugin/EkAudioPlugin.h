@@ -195,7 +195,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void ProcessAudio(const BlockScope& scope, const float* const* inputs, float* const* outputs, int frames,
                       bool replacing) noexcept;
 
-    void SetBypass(bool on) { bypassed = on; }
+    void SetBypass(bool on) {
+        if (bypassed.exchange(on) != on) NeedUpdateEditor(EditorChange::Bypass);
+    }
     bool IsBypassed() const { return bypassed; }
 
     struct TransportInfo {
@@ -241,6 +243,17 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     int FindParameterByOldName(std::u16string_view id, EkString* currentID = nullptr) const override;
 
     virtual void SendAutomation(int index, double position);
+    // Around the values that are sent while the user holds a control, so that the host leaves the parameter
+    // to him. With the GUI held. What is still open when the editor closes ends by itself.
+    virtual void BeginEdit(int index);
+    virtual void EndEdit(int index);
+
+    // For controls, which edit records in place. The index in the host's list, which EditorLink::Changed
+    // gives, too; -1 for a record that isn't there.
+    int FindParameter(const EkPluginParameter& record);
+    // After each such edit: its module, the editor and the host hear of it.
+    virtual void OnRecordEdited(const EkPluginParameter& record);
+
     void SendAllParametersToHost();
 
     // The next block takes over all changes without a ramp.
@@ -287,10 +300,11 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
 
     bool CreateEditor();
     void PrepareEditorHolder();
+    // When that throws there is no editor, and CreateEditor may try again.
     bool RecreateEditor();
     void DestroyEditor();
     bool ChangeEditorSize(EkPoint size);
-    virtual void SetEditorOpen(bool open) { editorOpen = open; }
+    void SetEditorOpen(bool open);
     bool IsEditorOpen() const { return editorOpen; }
 
     // Marks what the editor has to show anew at its next tick. Any thread, no lock.
@@ -407,6 +421,9 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     std::vector<Ramp> ramps;
     std::atomic<bool> skipInterpolation{true};
 
+    void EndAllEdits();
+
     std::atomic<bool> editorOpen{false};
+    std::vector<int> heldParameters;        // between BeginEdit and EndEdit
     std::atomic<uint32_t> editorChanges{0}; // bits by EditorChange
 };

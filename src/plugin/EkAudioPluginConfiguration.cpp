@@ -31,7 +31,11 @@ EkXMLItem Load(const EkString& path) {
 }
 
 void Edit(const EkString& path, const EkAudioPlugin::ConfigurationChange& change) {
-    if (!path.IsEmpty()) EkFile::EditDocument(path, root, change);
+    if (path.IsEmpty()) return;
+    EkFile::EditDocument(path, root, [&](EkXMLItem& configuration) {
+        change(configuration);
+        return true;
+    });
 }
 
 bool GetSwitch(const EkXMLItem& configuration, const EkString& key, bool missing) {

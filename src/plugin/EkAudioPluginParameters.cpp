@@ -109,6 +109,23 @@ double EkAudioPlugin::GetParameterDefaultValue(int index) const {
                [](const auto& adapter, int own) { return adapter.GetParameterDefaultValue(own); });
 }
 
+int EkAudioPlugin::FindParameter(const EkPluginParameter& record) {
+    EkSynchronizerGuard guard(settingsLock);
+    for (const auto& adapter : adapters)
+        if (adapter->GetRecord() == &record) return adapter->GetFirstIndex();
+    return -1;
+}
+
+void EkAudioPlugin::OnRecordEdited(const EkPluginParameter& record) {
+    const int index = FindParameter(record);
+    if (index < 0) return;
+    Ask(index, false, [](AutomationAdapter& adapter, int) {
+        adapter.OnRecordEdited();
+        return true;
+    });
+    SendAutomation(index, GetParameter(index));
+}
+
 void EkAudioPlugin::SendAllParametersToHost() {
     if (!hostAdapter) return;
     for (int i = 0; i < GetParameterCount(); ++i) hostAdapter->SendAutomation(i, GetParameter(i));

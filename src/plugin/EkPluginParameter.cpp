@@ -73,7 +73,7 @@ double EkPluginParameter::ToPosition(double value) const {
 }
 
 double EkPluginParameter::FromPosition(double position) const {
-    position = std::clamp(position, 0.0, 1.0);
+    position = ClampNumber(position, 0, 1);
     // Each name takes the same part of the way, the first and the last one too.
     if (type == Enumeration)
         return std::clamp(RoundHalfUp(double(names.size()) * position - 0.5), minimum, maximum);

@@ -104,6 +104,7 @@ template <class Number> void EkValueNumber<Number>::LoadDefinition(const EkXMLIt
 }
 
 template <class Number> const EkCharFilter::Interface& EkValueNumber<Number>::GetCharFilter() const {
+    if (unit) return EkCharFilter::AllFilter; // "8 kHz", "50% left", "C#4"
     return IsInteger<Number> ? EkCharFilter::IntegerFilter : EkCharFilter::FloatFilter;
 }
 

@@ -1,9 +1,12 @@
 #include "controls/EkButton.h"
 #include "controls/EkScrollBar.h"
+#include "controls/EkSwitcher.h"
 #include "controls/EkTracker.h"
+#include "controls/EkValueButton.h"
 #include "gui/EkWindow.h"
 #include "support/StubWindowSystem.h"
 #include "values/EkUnitValues.h"
+#include "values/EkValueList.h"
 
 #include <gtest/gtest.h>
 
@@ -146,4 +149,42 @@ TEST_F(ControlsTest, OneButtonOfAGroupIsOn) {
     buttons[2]->unswitchable = true;
     buttons[2]->Click({});
     EXPECT_EQ(choice, -1);
+}
+
+TEST_F(ControlsTest, FewStepsAreChosenFromAMenu) {
+    static const EkString names[] = {u"Low", u"Middle", u"High"};
+    int32_t choice = 1;
+    EkValueButton button(&window, u"v", std::make_unique<EkValueList>(&choice, names));
+    int changes = 0;
+    button.OnChange.AddHandler(listener, [&] { ++changes; });
+    Show(button);
+    Press({150, 20});
+    Release();
+    for (int i = 0; i < 2; ++i) { // from the first one, which is under the mouse
+        user.KeyDown(EkKey::Down);
+        user.KeyUp(EkKey::Down);
+    }
+    user.KeyDown(EkKey::Return);
+    user.KeyUp(EkKey::Return);
+    user.Pass(10);
+    EXPECT_EQ(choice, 2);
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(ControlsTest, ManyStepsThatComeInGroupsOpenInColumns) {
+    std::vector<EkString> names;
+    for (const EkString& group : {EkString(u"Band "), EkString(u"Gain ")})
+        for (int i = 1; i <= 12; ++i) names.push_back(group + EkString::FromInteger(i));
+    int32_t choice = 0;
+    EkSwitcher switcher(&window, u"v", std::make_unique<EkValueList>(&choice, names));
+    Show(switcher);
+    switcher.ShowValueMenu();
+    user.Pass(10);
+    EkWindow& menu = *EkWindows::Get().GetWindows().back();
+    ASSERT_EQ(menu.layouts.size(), 2u);
+    EXPECT_EQ(menu.layouts[0]->GetItems().size(), 12u);
+    user.MoveTo(menu.layouts[1]->GetItems()[2]->GetScreenPosition() + EkPoint{3, 3});
+    user.Press(WindowInput::Left);
+    Release();
+    EXPECT_EQ(choice, 14);
 }

@@ -19,6 +19,7 @@ struct TestEditor : EkEditor {
     }
     void CreateContents() override {
         ++built;
+        if (height == 0) throw EkException(u"No contents.");
         auto* const field = new EkControl(this, u"field");
         field->minimalClientSize = {198, height};
         (new EkLayoutVertical(this))->AddControl(*field);
@@ -42,7 +43,7 @@ struct TestHost : HostBridge::Host {
         bridge = std::make_unique<HostBridge>(*this, GuiInstance::Callers::AnyThread, EkString(u"Test"),
                                               std::move(made), std::move(window));
     }
-    void ParameterEdited(int32_t, double) override {}
+    void ParameterEdited(int32_t, double, bool) override {}
     void LatencyChanged() override { ++latencies; }
     bool ResizeEditor(EkPoint size) override {
         asked.push_back(size);
@@ -103,6 +104,21 @@ TEST_F(HostEditorTest, AsksForRoomWhenItIsBuiltAnew) {
     EXPECT_EQ(asked, std::vector{after});
     EXPECT_EQ(editor.GetSize(), after);
     EXPECT_EQ(built, 2);
+}
+
+TEST_F(HostEditorTest, OpensAgainAfterItCouldNotBeBuilt) {
+    HostEditor& editor = bridge->GetEditor();
+    ASSERT_TRUE(editor.Open(7));
+    {
+        const GuiDoor door = editor.OpenDoor();
+        root->height = 0;
+        EXPECT_THROW(plugin->RecreateEditor(), EkException);
+    }
+    editor.Idle();
+    EXPECT_FALSE(editor.SetSize({300, 200}));
+    editor.Close();
+    EXPECT_TRUE(editor.Open(7));
+    EXPECT_TRUE(editor.GetMinimalSize());
 }
 
 // The host's own sizes are not reported back, or both would resize for ever. Absurd ones do no harm.

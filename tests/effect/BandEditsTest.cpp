@@ -112,6 +112,64 @@ TEST(BandEdits, OneBandAloneIsSolo) {
     EXPECT_EQ(getSolo(), (std::vector{false}));
 }
 
+TEST(BandEdits, AnotherSoloTakesTheExpansionAlong) {
+    EkHarvonelAudioEffectPlugin plugin;
+    plugin.ExpandBand(2);
+    plugin.SetBandSolo(1, true);
+    EXPECT_EQ(plugin.expandedBand, 1);
+    EXPECT_TRUE(plugin.IsSolo(1));
+    plugin.SetBandMuted(0, false);
+    EXPECT_EQ(plugin.expandedBand, -1);
+}
+
+TEST(BandEdits, ControlsEditRecordsInPlace) {
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    EkPluginParameter& threshold = plugin.bands[1].engine->records[Engine::Threshold];
+    EXPECT_EQ(plugin.FindParameter(threshold), plugin.FindParameterByName(u"Band 2 - Threshold"));
+    // Two have the same name.
+    EkPluginParameter &macro = plugin.macros[0].value, &link = plugin.macros[0].mappings[0].value;
+    EXPECT_EQ(plugin.FindParameter(link), plugin.FindParameter(macro) + 1);
+    EXPECT_EQ(plugin.FindParameter(EkPluginParameter()), -1);
+
+    plugin.macros[0].Edit([](MacroSettings& settings) {
+        settings.links[0].enabled = true;
+        settings.links[0].parameterName = u"Band 2 - Threshold";
+    });
+    const double before = threshold.GetValue();
+    macro.SetPosition(1);
+    plugin.OnRecordEdited(macro);
+    auto sound = MakeNoise(512, 0);
+    host.Run(sound);
+    EXPECT_NE(threshold.GetValue(), before);
+    EXPECT_EQ(host.toldValues, 1);
+}
+
+// Its settings are no single words: saving copies them while sound, editor and host go on.
+TEST(BandEdits, ABandIsEditedWhileTheHostSaves) {
+    LimiterHost host;
+    auto& plugin = host.plugin;
+    EkXMLItem band(u"band"), master(u"master");
+    plugin.EditBand(0, [](BandSettings& values) { values.parameters[Engine::Threshold] = -7; });
+    EXPECT_EQ(host.toldValues, 1);
+    plugin.StoreBand(0, {true, band});
+    plugin.StoreBand(-1, {true, master});
+    std::atomic<bool> ends{false};
+    std::thread saving([&] {
+        while (!ends) {
+            EkXMLItem state(u"settings");
+            plugin.Store({true, state});
+        }
+    });
+    for (int i = 0; i < 50; ++i) {
+        plugin.StoreBand(1, {false, band});
+        plugin.StoreBand(-1, {false, master});
+    }
+    ends = true;
+    saving.join();
+    EXPECT_EQ(GetThresholds(plugin), (std::vector<double>{-7, -7, 0}));
+}
+
 TEST(BandEdits, LinkedBandsFollow) {
     LimiterHost host;
     auto& plugin = host.plugin;

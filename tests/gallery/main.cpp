@@ -16,7 +16,8 @@ namespace {
 
 constexpr const char* usage =
     "gallery [-f factor] [page...]             shows all kinds of controls, or some pages\n"
-    "gallery -o folder [-f factor] [page...]   writes them there as pictures; needs no display\n";
+    "gallery -o folder [-f factor] [page...]   writes them there as pictures, and all in sheet.png; needs no "
+    "display\n";
 
 struct Options {
     std::string folder;
@@ -62,7 +63,31 @@ void Show(const Options& options) {
     });
 }
 
+// All pictures side by side, in rows.
+class Sheet {
+  public:
+    void Add(const EkBitmap& picture) {
+        const EkPoint size = picture.GetArea().GetSize();
+        if (next.x + size.x > sheet.GetArea().GetWidth()) next = {0, bottom + gap};
+        sheet.BitBlt(EkRect::FromSize(next.x, next.y, size.x, size.y), picture, {}, 255, EkColorOp::Copy);
+        next.x += size.x + gap;
+        bottom = std::max(bottom, next.y + size.y);
+    }
+    void Save(const EkString& path) const {
+        EkBitmap used(sheet.GetArea().GetWidth(), std::max(bottom, 1));
+        used.BitBlt(used.GetArea(), sheet, {}, 255, EkColorOp::Copy);
+        used.SavePNGFile(path);
+    }
+
+  private:
+    static constexpr int gap = 8;
+    EkBitmap sheet{1500, 6000};
+    EkPoint next;
+    int bottom = 0;
+};
+
 void WritePictures(const Options& options) {
+    Sheet sheet;
     auto system = std::make_unique<StubWindowSystem>();
     system->monitors = {{0, 0, 3839, 2159}};
     EkWindows::Get().Open(std::move(system));
@@ -75,8 +100,10 @@ void WritePictures(const Options& options) {
         EkWindows::Get().CopyWindowBitmap(*window, picture);
         const std::string path = options.folder + "/" + std::string(page->name) + ".png";
         picture.SavePNGFile(EkString::FromUTF8(path));
+        sheet.Add(picture);
         std::puts(path.c_str());
     }
+    sheet.Save(EkString::FromUTF8(options.folder + "/sheet.png"));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -17,8 +18,9 @@ template <class Condition> bool Becomes(Condition&& condition) {
 }
 
 struct TestHost : HostBridge::Host {
-    void ParameterEdited(int32_t id, double position) override {
+    void ParameterEdited(int32_t id, double position, bool isHeld) override {
         lastEdit = {id, position};
+        if (isHeld) heard += std::to_string(position).substr(0, 3) + " ";
         if (onEdit) onEdit();
         ++edits;
     }
@@ -27,7 +29,15 @@ struct TestHost : HostBridge::Host {
         ++latencies;
     }
 
+    void EditBegun(int32_t) override { heard += "begin "; }
+    void EditEnded(int32_t) override {
+        heard += "end ";
+        ++ends;
+    }
+
     std::pair<int32_t, double> lastEdit;
+    std::string heard; // while the user holds a control
+    std::atomic<int> ends{0};
     std::atomic<int> edits{0}, latencies{0};
     std::function<void()> onEdit, onLatency;
 };
@@ -155,6 +165,37 @@ TEST_F(Bridge, IgnoresTheEchoOfAnEdit) {
     EXPECT_EQ(host.edits, 1);
     bridge->SetParameter(TestModule::Gain, 0.1);
     EXPECT_NEAR(plugin.GetParameter(TestModule::Gain), 0.1, 1e-12);
+}
+
+TEST_F(Bridge, TheHostKnowsWhileTheUserHoldsAControl) {
+    const auto send = [&](double position) {
+        const int before = host.edits;
+        plugin.SetParameter(TestModule::Gain, position);
+        plugin.SendAutomation(TestModule::Gain, position);
+        return Becomes([&] { return host.edits > before; });
+    };
+    plugin.BeginEdit(TestModule::Gain);
+    EXPECT_TRUE(send(0.7));
+    EXPECT_TRUE(send(0.8));
+    plugin.EndEdit(TestModule::Gain);
+    EXPECT_TRUE(Becomes([&] { return host.ends == 1; }));
+    EXPECT_TRUE(send(0.9)); // a click
+    plugin.BeginEdit(TestModule::Gain);
+    plugin.SetEditorOpen(false);
+    EXPECT_TRUE(Becomes([&] { return host.ends == 2; }));
+    EXPECT_EQ(host.heard, "begin 0.7 0.8 end begin end ");
+}
+
+TEST_F(Bridge, TellsOnlyWhatTheHostDoesNotKnow) {
+    bridge->SetParameter(TestModule::Gain, 0.25);
+    plugin.SetParameter(TestModule::Color, 0.75);
+    plugin.SendAllParametersToHost();
+    ASSERT_TRUE(Becomes([&] { return host.edits > 0; }));
+    std::this_thread::sleep_for(30ms);
+    EXPECT_EQ(host.edits, 1);
+    EXPECT_EQ(host.lastEdit, std::pair(int32_t(TestModule::Color), 0.75));
+    bridge->SetParameter(TestModule::Gain, NAN);
+    EXPECT_EQ(plugin.GetParameter(TestModule::Gain), 0.25);
 }
 
 TEST_F(Bridge, TellsANewLatencyOnce) {

@@ -220,6 +220,7 @@ TEST(EkFile, ChangesOfSeveralProcessesAddUp) {
         for (int i = 0; i < 30; ++i)
             EkFile::EditDocument(path, u"Configuration", [&](EkXMLItem& settings) {
                 settings.SetAttributeInteger(prefix + EkString::FromInteger(i), i);
+                return true;
             });
         return 0;
     };
@@ -238,13 +239,20 @@ TEST(EkFile, ChangesOfSeveralProcessesAddUp) {
                                           EkXMLItem* deepest = &item;
                                           for (int i = 0; i < 300; ++i)
                                               deepest = &deepest->AppendSubItem(u"a");
+                                          return true;
                                       }),
                  EkException);
     EXPECT_EQ(ReadFile(path.ToUTF8()), before);
 
-    // A damaged file is not lost.
+    // A damaged file is not lost, and it stays where it is until another one takes its place.
     WriteFile(path.ToUTF8(), "<Configuration a=\"1\">");
-    add(u"c");
+    const auto edit = [&](bool writes) {
+        return EkFile::EditDocument(path, u"Configuration", [&](EkXMLItem&) { return writes; });
+    };
+    EXPECT_EQ(edit(false), EkString());
+    EXPECT_EQ(ReadFile(path.ToUTF8()), "<Configuration a=\"1\">");
+    EXPECT_EQ(edit(true), path + u".damaged");
+    EXPECT_EQ(edit(true), EkString());
     EXPECT_EQ(ReadFile((path + u".damaged").ToUTF8()), "<Configuration a=\"1\">");
 }
 

@@ -152,7 +152,8 @@ void EkAudioPluginVSTAdapter::Resume() {
     bridge.Start(HostBridge::Latency::Told);
 }
 
-void EkAudioPluginVSTAdapter::ParameterEdited(int32_t id, double position) {
+// The calls for the begin and the end of an edit make some hosts crash.
+void EkAudioPluginVSTAdapter::ParameterEdited(int32_t id, double position, bool) {
     if (id < record.numParams) Call(audioMasterAutomate, id, 0, nullptr, float(position));
 }
 

@@ -38,7 +38,7 @@ class EkAudioPluginVSTAdapter final : private HostBridge::Host {
         return host(&record, opcode, index, value, pointer, number);
     }
     void ShowLatency();
-    void ParameterEdited(int32_t id, double position) override;
+    void ParameterEdited(int32_t id, double position, bool isHeld) override;
     void LatencyChanged() override;
     bool ResizeEditor(EkPoint size) override;
 

@@ -414,7 +414,7 @@ ParamValue EkAudioPluginVST3Adapter::getParamNormalized(ParamID id) {
 tresult EkAudioPluginVST3Adapter::setParamNormalized(ParamID id, ParamValue value) {
     const int index = GetIndex(id);
     if (index < 0) return kInvalidArgument;
-    keptValues.Keep(size_t(index), value > 0 ? std::min(value, 1.0) : 0);
+    if (!std::isnan(value)) keptValues.Keep(size_t(index), std::clamp(value, 0.0, 1.0));
     return kResultOk;
 }
 
@@ -439,12 +439,20 @@ EkAudioPluginVST3Adapter::HandlerReference EkAudioPluginVST3Adapter::GetHandler(
     return handler;
 }
 
-void EkAudioPluginVST3Adapter::ParameterEdited(int32_t id, double position) {
+void EkAudioPluginVST3Adapter::ParameterEdited(int32_t id, double position, bool isHeld) {
     const HandlerReference host = GetHandler();
     if (!host) return;
-    host->beginEdit(ParamID(id));
+    if (!isHeld) host->beginEdit(ParamID(id));
     host->performEdit(ParamID(id), position);
-    host->endEdit(ParamID(id));
+    if (!isHeld) host->endEdit(ParamID(id));
+}
+
+void EkAudioPluginVST3Adapter::EditBegun(int32_t id) {
+    if (const HandlerReference host = GetHandler()) host->beginEdit(ParamID(id));
+}
+
+void EkAudioPluginVST3Adapter::EditEnded(int32_t id) {
+    if (const HandlerReference host = GetHandler()) host->endEdit(ParamID(id));
 }
 
 void EkAudioPluginVST3Adapter::LatencyChanged() {

@@ -90,7 +90,9 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     void SendEvents(Steinberg::Vst::IEventList& events);
     void GiveKeptValues();
     HandlerReference GetHandler();
-    void ParameterEdited(int32_t id, double position) override;
+    void ParameterEdited(int32_t id, double position, bool isHeld) override;
+    void EditBegun(int32_t id) override;
+    void EditEnded(int32_t id) override;
     void LatencyChanged() override;
     bool ResizeEditor(EkPoint size) override;
 
