@@ -58,7 +58,7 @@ void EkButton::SetSwitched(bool isOn) {
     InvalidateGroup();
 }
 
-void EkButton::BindSwitched(EkValueBinding<bool> binding) {
+void EkButton::SetSwitchedBinding(EkValueBinding<bool> binding) {
     switched = binding;
     Invalidate();
 }

@@ -24,7 +24,7 @@ class EkButton : public EkControlContent {
     // Posts nothing.
     void SetSwitched(bool isOn);
     // Shows and changes the owner's variable, which outlives the button, or a state of its own.
-    void BindSwitched(EkValueBinding<bool> binding);
+    void SetSwitchedBinding(EkValueBinding<bool> binding);
     // Shown while it is on.
     void SetSwitchedContent(EkContentDataRef content);
     void ClearSwitchedContent();

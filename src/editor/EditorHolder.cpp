@@ -37,11 +37,13 @@ void EditorHolder::Open(uintptr_t hostWindow) {
     editor->hostSize = editor->GetShownSize();
     editor->UpdateWindow(); // or the host's window shows through until its next idle call
     editor->SetTimer(tick);
+    editor->OnOpened();
 }
 
 void EditorHolder::Close() {
     if (!editor || !editor->IsEmbedded()) return;
     editor->KillTimer();
+    editor->OnClosed();
     editor->Hide();
     editor->EmbedInSystemWindow(0);
 }

@@ -19,6 +19,10 @@ class EkEditor : public EkWindow {
     virtual void MidiHeard(int /*channel*/, int /*number*/) {}
     virtual void NoteHeard(int /*channel*/, int /*note*/) {}
 
+    // The user sees it from now on, or no longer. Hosts open and close it, and some only hide their window.
+    virtual void OnOpened() {}
+    virtual void OnClosed() {}
+
     // At least the minimal size. The host is asked to follow, unless it was the host that wanted it.
     void ChangeSize(EkPoint newSize);
     void TakeHostSize(EkPoint newSize);

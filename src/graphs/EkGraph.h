@@ -7,7 +7,9 @@
 
 #include <optional>
 
+class EkAxisRenderer;
 class EkGraphEditor;
+class EkOverlayPainter;
 class EkXMLItem;
 
 // A curve, a row of bars or anything else that an EkGraphEditor shows and lets the user change. It is no
@@ -19,6 +21,7 @@ class EkGraph : public EkEventTarget {
   public:
     struct Range {
         double minX = 0, maxX = 1, minY = 0, maxY = 1;
+        friend bool operator==(const Range&, const Range&) = default;
     };
 
     EkGraph() = default;
@@ -46,6 +49,8 @@ class EkGraph : public EkEventTarget {
     virtual std::optional<EkStdCursor> GetCursorAt(const EkGraphEditor& /*editor*/, EkPoint /*point*/) const {
         return {};
     }
+    // In place of the editor's own marks: an axis of the graph, to which its points snap.
+    virtual EkAxisRenderer* GetGrid(bool /*vertical*/) { return nullptr; }
     // Size, zoom or range have changed.
     virtual void OnViewChanged(EkGraphEditor& /*editor*/) {}
     // Adds paragraphs on how it is used.
@@ -54,7 +59,8 @@ class EkGraph : public EkEventTarget {
     virtual bool StoreState(EkXMLItem& /*element*/) const { return false; }
     virtual void LoadState(const EkXMLItem& /*element*/) {}
 
-    // The user begins (true) and ends to change something; what changes is told in between.
+    // The user begins (true) and ends to drag something; what changes is told in between. Turns of the wheel
+    // come without.
     EkEvent<EkOnItemParams<bool>> OnEdit;
 
     // Null until it is added to one.
@@ -64,17 +70,11 @@ class EkGraph : public EkEventTarget {
   protected:
     // Before the graph shows other data: ends a drag.
     void EndDrag();
-    // For changes without a drag, such as a turn of the wheel.
-    template <class Change> void EditOnce(Change change) {
-        OnEdit.Post({this, true});
-        change();
-        OnEdit.Post({this, false});
-    }
     static void AddHelp(EkXMLItem& element, const EkString& paragraph); // translates it
 
   private:
     friend class EkGraphEditor;
-    class EkOverlayPainter;
 
     EkGraphEditor* editor = nullptr;
+    EkOverlayPainter* painter = nullptr; // of an overlay; a child of the editor
 };

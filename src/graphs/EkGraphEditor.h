@@ -31,8 +31,7 @@ class EkGraphEditor : public EkControl {
         double minimum = 0, maximum = 1; // for texts alone
         // Marks and grid lines. Without it, or with less than a tenth in view, the grid is plain. Borrowed.
         EkAxisRenderer* renderer = nullptr;
-        EkAxisRenderer* grid = nullptr; // in place of it: what points snap to
-        FormatValue format;             // null: percents
+        FormatValue format = nullptr; // percents
         bool shown = true;
     };
     const Axis& GetAxis(AxisSide side) const { return axes[side]; }
@@ -59,11 +58,14 @@ class EkGraphEditor : public EkControl {
     EkRect GetOverlayRect() const;
     void ZoomInAt(EkPoint point);
     void ZoomOutAt(EkPoint point);
-    // After a graph's range has changed.
+    // After a graph's range or grid has changed.
     void UpdateView();
     // The nearest grid line to a position (0..1 of the whole range), or the position itself without lines.
     double SnapX(double fraction) const { return Snap(grids[BottomAxis], fraction); }
     double SnapY(double fraction) const { return Snap(grids[LeftAxis], fraction); }
+    bool HasSnapPoints(bool vertical) const {
+        return !grids[vertical ? LeftAxis : BottomAxis].snapPoints.empty();
+    }
 
     // ---- Mouse ----
 
@@ -96,8 +98,9 @@ class EkGraphEditor : public EkControl {
         bool major;
     };
     struct Caption {
-        EkContentDataRef content;
+        EkString text;
         EkRect area;
+        int layout; // made of EkDrawer::TextLayout
     };
     // What an axis shows at present.
     struct Grid {
@@ -106,17 +109,23 @@ class EkGraphEditor : public EkControl {
         std::vector<double> snapPoints; // ascending, with 0 and 1; empty: nothing snaps
     };
     enum class Gesture { None, Zoom, Pan };
+    static constexpr EkPoint captionSpace{60, 30}; // for each caption of a plain grid
 
     static double Snap(const Grid& grid, double fraction);
-    EkRect GetMargins() const;
+    EkRect GetMargins() const; // widths
+    EkRect GetCaptionStrip(AxisSide side) const;
+    void PlacePainters();
     void UpdateGrids();
-    void UpdateGrid(AxisSide side);
+    void UpdateGrid(AxisSide side, EkAxisRenderer& renderer);
     void UpdatePlainGrid(AxisSide side);
+    void UpdateHint();
+    EkRect GetLabelRect(EkPoint point, EkPoint labelSize) const;
     void PaintGrid(EkDrawer& drawer);
     void PaintHint(EkDrawer& drawer);
     void OnZoom();
-    void UpdateHint();
+    void ZoomTo(EkPointF from, EkPointF to);
     bool HandleGesture(const EkSystemEvent& event);
+    bool HandleDrag(const EkSystemEvent& event);
     bool OfferToGraphs(const EkSystemEvent& event);
     bool HandleKey(const EkSystemEvent& event);
 
@@ -127,10 +136,11 @@ class EkGraphEditor : public EkControl {
     bool zoomableX = true, zoomableY = true;
     double viewX[2] = {0, 1}, viewY[2] = {0, 1}; // 0..1 of the whole
     EkRect graphArea;
-    EkPoint mouse;
+
+    EkPoint mouse, hintPlace;
     EkString hint;
     EkGraph* dragged = nullptr;
-    uint8_t dragButton = 0; // EkSystemEvent::Modifiers
+    uint8_t pressedButton = 0, dragButton = 0; // EkSystemEvent::Modifiers
     Gesture gesture = Gesture::None;
     EkPointF gestureStart, gestureEnd; // 0..1 of the whole
 };

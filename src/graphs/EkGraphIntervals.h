@@ -19,7 +19,7 @@ class EkGraphIntervals : public EkGraph {
     // A small button in the column of its interval.
     struct Label {
         EkContentDataRef off, on;
-        std::function<bool()> isOn; // null: never
+        std::function<bool()> isOn = nullptr; // never
         EkAlignment alignment = EkAlignment::Bottom;
         bool fromTop = false;     // stacked from the top of the column, not from its bottom
         bool secondStack = false; // beside the others
@@ -56,7 +56,6 @@ class EkGraphIntervals : public EkGraph {
     void Paint(const EkGraphEditor& editor, EkDrawer& drawer) override;
     EkString GetHint(const EkGraphEditor& editor) const override;
     bool OnSystemEvent(EkGraphEditor& editor, const EkSystemEvent& event) override;
-    void OnDragEnd(EkGraphEditor& editor) override;
     std::optional<EkStdCursor> GetCursorAt(const EkGraphEditor& editor, EkPoint point) const override;
     void StoreHelp(EkXMLItem& element) const override;
 
@@ -75,8 +74,9 @@ class EkGraphIntervals : public EkGraph {
     // Where the labels of an interval lie.
     std::vector<EkRect> GetLabelRects(const EkGraphEditor& editor, const EkDrawer& drawer,
                                       int interval) const;
-    bool StartDrag(EkGraphEditor& editor, const EkSystemEvent& event);
-    void Click(EkGraphEditor& editor, EkPoint point);
+    bool HasHandle(int interval) const; // which moves both its sides
+    bool StartDrag(EkGraphEditor& editor, const Place& place, EkPoint point);
+    void Click(const Place& place);
     void Drag(EkGraphEditor& editor, EkPoint point, bool fine);
     void DragHandle(EkGraphEditor& editor, EkPoint point, bool fine);
     // Moves boundaries from `first` on, and aside those that are in their way.

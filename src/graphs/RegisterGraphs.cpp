@@ -1,3 +1,15 @@
 #include "graphs/RegisterGraphs.h"
 
-void RegisterGraphs() {}
+#include "graphs/EkGraphEditor.h"
+#include "graphs/EkVector2DEditor.h"
+#include "graphs/colors/EkColorButton.h"
+#include "graphs/colors/EkColorEditor.h"
+#include "gui/EkXmlLoaderRegistry.h"
+
+void RegisterGraphs() {
+    using namespace EkXmlLoaderRegistry;
+    AddControl<EkGraphEditor>(u"grapheditor");
+    AddControl<EkColorEditor>(u"coloreditor");
+    AddControl<EkColorSelectButton>(u"colorselectbutton");
+    AddControl<EkVector2DEditor>(u"vector2deditor");
+}

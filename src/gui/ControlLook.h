@@ -4,7 +4,7 @@
 #include "gui/EkControl.h"
 
 // Answers a drawer for one control, from the style of its window.
-class ControlLook final : public DrawerStyle {
+class ControlLook : public DrawerStyle {
   public:
     explicit ControlLook(EkControl& control) : control(control), state(control.GetDrawState()) {}
 

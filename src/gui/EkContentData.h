@@ -103,7 +103,8 @@ class EkContentData {
 class EkContentDataRef {
   public:
     EkContentDataRef() : content(std::make_shared<EkContentData>()) {}
-    static EkContentDataRef ConstructText(EkString text, int textLayout);
+    static EkContentDataRef ConstructText(EkString text,
+                                          int textLayout = EkDrawer::TextMiddle | EkDrawer::SingleLine);
     static EkContentDataRef ConstructImage(EkContentData::Image image, int imageLayout = 0);
     static EkContentDataRef ConstructTextImage(EkString text, EkContentData::Image image,
                                                int imagePosition = EkContentData::ImageLeft);

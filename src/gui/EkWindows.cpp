@@ -39,6 +39,7 @@ void EkWindows::Close() {
     windows.shrink_to_fit();
     makeStyle = nullptr;
     showHelp = nullptr;
+    askToClose = nullptr;
     stateFolder.Clear();
     tabletMode = hasForcedCursor = false;
 }
@@ -56,6 +57,11 @@ EkStyle& EkWindows::GetStyle() {
     }
     if (!style) style = std::make_unique<PlainStyle>();
     return *style;
+}
+
+void EkWindows::RefreshWindowsOfStyle(const EkStyle& changed) {
+    for (const EkWindowPointer& window : HoldAll(windows))
+        if (window && &window->GetStyle() == &changed) window->RecomputeMinimalSize();
 }
 
 EkRect EkWindows::GetWorkArea(const EkControl* window) const {

@@ -1,6 +1,8 @@
 #include "host/ModuleHandle.h"
 
 #include "controls/RegisterControls.h"
+#include "controls/dialogs/Dialogs.h"
+#include "controls/help/ShowHelp.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -11,7 +13,9 @@
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
 #include "host/HostBridge.h"
+#include "io/EkFile.h"
 #include "richtext/EkSTML.h"
+#include "styles/EkTexturedStyle.h"
 
 namespace {
 
@@ -85,7 +89,27 @@ void OpenRooms(const EkModule& module) {
     RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
-    if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
+    if (windows.modules++ == 0) {
+        windows.stateFolder = module.GetModuleDataPath();
+        windows.askToClose = AskToClose;
+        const EkPluginSurroundings surroundings = module.GetSurroundings();
+        windows.showHelp = [help = HelpSurroundings{module.GetName(), module.GetModuleDataPath(),
+                                                    [surroundings](std::u16string_view id) {
+                                                        return surroundings.LoadDocumentation(id);
+                                                    }}](EkControl& control, HelpRequest how) {
+            ShowHelp(control, how, help);
+        };
+        windows.makeStyle = [&module]() -> std::unique_ptr<EkStyle> {
+            constexpr char16_t folder[] = u"EkTexturedStyles";
+            StyleSources sources{&module.GetResources(),
+                                 CombinePath(EkFile::GetDirectoryPart(module.GetPath()), u"ekstyle.ekrf"),
+                                 {}};
+            for (const auto place : {EkFile::UserData, EkFile::Data})
+                sources.folders.Add(CombinePath(EkFile::GetSystemPath(place), folder));
+            return std::make_unique<EkTexturedStyle>(std::move(sources),
+                                                     CombinePath(module.GetModuleDataPath(), u"Style.cfg"));
+        };
+    }
 }
 
 void CloseRooms() {

@@ -13,7 +13,8 @@ class TreesTest : public testing::Test {
     TreesTest() {
         tree.size = {200 + 2 * border, 80 + 2 * border};
         tree.SetItemHeight(20);
-        Load(R"(<treecontrol><item text="Root"><item text="Bass" open="0"><item text="Deep"/><item text="Flat"/>
+        Load(
+            R"(<treecontrol><item text="Root"><item text="Bass" open="0"><item text="Deep"/><item text="Flat"/>
             </item><item text="Drums"><item text="Kick"/></item><item text="Keys"/></item></treecontrol>)");
         window.Show();
         window.Activate();
@@ -65,7 +66,8 @@ TEST_F(TreesTest, OpenAndCloseBranches) {
 
 // A branch that is opened at the bottom shows as much as there is room for.
 TEST_F(TreesTest, MakeRoomForABranch) {
-    Load(R"(<treecontrol showroot="0"><item><item text="A"/><item text="B"/><item text="C"/><item text="D" open="0">
+    Load(
+        R"(<treecontrol showroot="0"><item><item text="A"/><item text="B"/><item text="C"/><item text="D" open="0">
         <item text="1"/><item text="2"/></item></item></treecontrol>)");
     tree.ToggleOpen(Find(u"D"));
     EXPECT_EQ(GetRows(), "A* B ^C D 1 2 ");

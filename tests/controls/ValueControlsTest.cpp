@@ -1,4 +1,5 @@
 #include "controls/EkButton.h"
+#include "controls/EkEdit.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkSwitcher.h"
 #include "controls/EkTracker.h"
@@ -66,6 +67,22 @@ TEST_F(ControlsTest, AClickIsAReleaseOnTheButton) {
     EXPECT_EQ(clicks, 3);
 }
 
+TEST_F(ControlsTest, EnterInAnEditPressesTheDefaultButton) {
+    EkEdit edit(&window, u"e");
+    EkButton button(&window, u"b", u"Text");
+    button.SetDefaultControl();
+    int clicks = 0;
+    button.OnClick.AddHandler(listener, [&] { ++clicks; });
+    button.size = {20, 20};
+    Show(edit);
+    window.Activate();
+    edit.SetFocus();
+    user.KeyDown(EkKey::Return);
+    user.KeyUp(EkKey::Return);
+    user.Pass(10);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ControlsTest, ARepeaterClicksFasterAndFaster) {
     EkRepeaterButton button(&window, u"b", u"Text");
     std::vector<int64_t> times;
@@ -103,6 +120,14 @@ TEST_F(ControlsTest, ADragIsOneEditAroundItsValues) {
 
     heard.clear();
     Press({75, 20});
+    window.Hide();
+    EXPECT_EQ(heard, "(v)") << "the window closes";
+    window.Show();
+    user.Pass(1000);
+    EXPECT_EQ(heard, "(v)");
+
+    heard.clear();
+    Press({80, 10});
     delete slider;
     EXPECT_EQ(heard, "(v)") << "deleted while it was dragged";
 }
@@ -187,4 +212,19 @@ TEST_F(ControlsTest, ManyStepsThatComeInGroupsOpenInColumns) {
     user.Press(WindowInput::Left);
     Release();
     EXPECT_EQ(choice, 14);
+}
+
+TEST_F(ControlsTest, ValuesAreTyped) {
+    double gain = 1;
+    EkTracker slider(&window, u"t", std::make_unique<EkValueVolume>(&gain, 0, 4));
+    Show(slider);
+    user.modifiers = EkSystemEvent::Shift;
+    Press({20, 10});
+    Release();
+    user.modifiers = 0;
+    for (const char16_t character : std::u16string(u"-6")) user.Type(character);
+    user.KeyDown(EkKey::Return);
+    user.KeyUp(EkKey::Return);
+    user.Pass(10);
+    EXPECT_NEAR(gain, 0.501, 0.001);
 }

@@ -1,13 +1,12 @@
 #include "dsp/EkAGCProcessor.h"
-#include "dsp/EkAudioIntegratedLoudnessComputer.h"
 #include "dsp/FlushDenormals.h"
+#include "dsp/KWeighting.h"
 #include "support/Allocations.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <complex>
-#include <memory>
 #include <numbers>
 #include <random>
 
@@ -33,39 +32,6 @@ TEST(KWeighting, AgreesWithTheTableOfTheStandard) {
             turn *= z;
         }
         EXPECT_NEAR(20 * std::log10(std::abs(sum) / std::abs(expected)), 0, 0.01) << frequency;
-    }
-}
-
-// The signals 1 to 5 of EBU Tech 3341: a stereo sine of 1 kHz whose level changes.
-TEST(EkAudioIntegratedLoudnessComputer, MeasuresTheTestSignalsOfTheEBU) {
-    struct Piece {
-        double level, seconds; // dBFS
-    };
-    struct Signal {
-        double expected; // LUFS
-        std::vector<Piece> pieces;
-    };
-    FlushDenormals flush;
-    auto computer = std::make_unique<EkAudioIntegratedLoudnessComputer>();
-    computer->Prepare(48000, 2);
-    for (const Signal& signal :
-         {Signal{-23, {{-23, 20}}}, Signal{-33, {{-33, 20}}}, Signal{-23, {{-36, 10}, {-23, 60}, {-36, 10}}},
-          Signal{-23, {{-72, 10}, {-36, 10}, {-23, 60}, {-36, 10}, {-72, 10}}},
-          Signal{-23, {{-26, 20}, {-20, 20.1}, {-26, 20}}}}) {
-        computer->Reset();
-        EXPECT_EQ(computer->GetPower(), 0);
-        int time = 0;
-        float block[480];
-        const long before = CountAllocations();
-        for (const auto& [level, seconds] : signal.pieces) {
-            for (int i = 0; i < int(seconds * 100); ++i) {
-                for (float& sample : block)
-                    sample = float(std::pow(10, level / 20) * std::sin(2 * pi * 1000 * time++ / 48000));
-                for (int channel = 0; channel < 2; ++channel) computer->FeedChannel(channel, block, 480);
-            }
-        }
-        EXPECT_EQ(CountAllocations(), before);
-        EXPECT_NEAR(10 * std::log10(computer->GetPower()) - 0.691, signal.expected, 0.1);
     }
 }
 

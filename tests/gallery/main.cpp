@@ -51,47 +51,49 @@ void WriteStyle(double factor) {
     style.SaveToFile(folder + u"/Style.cfg");
 }
 
+// Side by side, in rows.
+class Rows {
+  public:
+    explicit Rows(int width) : width(width) {}
+    EkPoint Place(EkPoint size) {
+        constexpr int gap = 8;
+        if (next.x + size.x > width) next = {0, bottom + gap};
+        const EkPoint place = next;
+        next.x += size.x + gap;
+        bottom = std::max(bottom, place.y + size.y);
+        return place;
+    }
+    int GetHeight() const { return bottom; }
+
+  private:
+    const int width;
+    EkPoint next;
+    int bottom = 0;
+};
+
 void Show(const Options& options) {
     if (!EkWindows::Get().Open()) throw EkException(u"There is no display.");
+    Rows rows(EkWindows::Get().GetWorkArea(nullptr).GetWidth());
     std::vector<std::unique_ptr<EkWindow>> windows;
     for (const GalleryPage* const page : options.pages) {
-        windows.push_back(page->MakeWindow());
-        windows.back()->ShowModeless(nullptr);
+        EkWindow& window = *windows.emplace_back(page->MakeWindow());
+        window.GetWindow().moveToScreenCenter = false;
+        window.ShowModeless(nullptr);
+        window.SetPositionOnScreen(rows.Place(window.GetShownSize()));
     }
     EkWindows::Get().PumpUntil([&] {
         return std::ranges::none_of(windows, [](const auto& window) { return window->IsWindowVisible(); });
     });
 }
 
-// All pictures side by side, in rows.
-class Sheet {
-  public:
-    void Add(const EkBitmap& picture) {
-        const EkPoint size = picture.GetArea().GetSize();
-        if (next.x + size.x > sheet.GetArea().GetWidth()) next = {0, bottom + gap};
-        sheet.BitBlt(EkRect::FromSize(next.x, next.y, size.x, size.y), picture, {}, 255, EkColorOp::Copy);
-        next.x += size.x + gap;
-        bottom = std::max(bottom, next.y + size.y);
-    }
-    void Save(const EkString& path) const {
-        EkBitmap used(sheet.GetArea().GetWidth(), std::max(bottom, 1));
-        used.BitBlt(used.GetArea(), sheet, {}, 255, EkColorOp::Copy);
-        used.SavePNGFile(path);
-    }
-
-  private:
-    static constexpr int gap = 8;
-    EkBitmap sheet{1500, 6000};
-    EkPoint next;
-    int bottom = 0;
-};
-
 void WritePictures(const Options& options) {
-    Sheet sheet;
     auto system = std::make_unique<StubWindowSystem>();
     system->monitors = {{0, 0, 3839, 2159}};
     EkWindows::Get().Open(std::move(system));
     std::filesystem::create_directories(options.folder);
+    constexpr int sheetWidth = 1500;
+    Rows rows(sheetWidth);
+    std::vector<std::pair<EkPoint, EkBitmap>> pictures;
     for (const GalleryPage* const page : options.pages) {
         const std::unique_ptr<EkWindow> window = page->MakeWindow();
         window->Show();
@@ -100,10 +102,14 @@ void WritePictures(const Options& options) {
         EkWindows::Get().CopyWindowBitmap(*window, picture);
         const std::string path = options.folder + "/" + std::string(page->name) + ".png";
         picture.SavePNGFile(EkString::FromUTF8(path));
-        sheet.Add(picture);
         std::puts(path.c_str());
+        const EkPoint place = rows.Place(picture.GetArea().GetSize());
+        pictures.emplace_back(place, std::move(picture));
     }
-    sheet.Save(EkString::FromUTF8(options.folder + "/sheet.png"));
+    EkBitmap sheet(sheetWidth, std::max(rows.GetHeight(), 1));
+    for (const auto& [place, picture] : pictures)
+        sheet.BitBlt(picture.GetArea().Moved(place), picture, {}, 255, EkColorOp::Copy);
+    sheet.SavePNGFile(EkString::FromUTF8(options.folder + "/sheet.png"));
 }
 
 } // namespace

@@ -11,11 +11,13 @@ class EkBarMeter : public EkControl {
     // A stretch of the bar in up to three colours, one after the other.
     struct Range {
         struct Part {
-            EkStdColor colorIndex = EkStdColor::Shape;
+            Part(EkStdColor colorIndex = EkStdColor::Shape, double end = 0)
+                : colorIndex(colorIndex), end(end) {}
+            EkStdColor colorIndex;
             EkColor ownColor; // in place of that one unless its alpha is 0
-            double end = 0;   // where the next colour begins; the last one has no end
+            double end;       // where the next colour begins; the last one has no end
         };
-        Range(std::initializer_list<Part> parts) : parts(parts) {}
+        explicit Range(std::vector<Part> parts = {{}}) : parts(std::move(parts)) {}
         void Set(double newFrom, double newTo) { from = newFrom, to = newTo; }
 
         bool shown = true;
@@ -47,6 +49,7 @@ class EkBarMeter : public EkControl {
         EkColor ownColor;
         friend bool operator==(const Cells&, const Cells&) = default;
     };
+    EkRect GetBarRect() const;
     bool IsVertical() const;
     void AddCells(std::vector<Cells>& cells, double from, double to, const Range::Part& part) const;
     std::vector<Cells> GetCells() const;

@@ -9,6 +9,7 @@
 #include <span>
 
 class EkMenu;
+struct MeterReading;
 
 // A group of meters that show one plug-in: they share its channels, and a click on the value of one clears
 // the highest values of all. It is no control; the meters lie wherever the editor puts them.
@@ -20,7 +21,7 @@ class EkMenu;
 //     meters.Attach();                         // when the editor opens
 //     meters.Update();                         // at each of its ticks
 //     meters.Detach();                         // when it closes
-class EkPeakMeter : public EkEventTarget {
+class EkPeakMeter {
   public:
     struct Settings {
         int bars = 8;             // of each meter, at most 8
@@ -30,21 +31,29 @@ class EkPeakMeter : public EkEventTarget {
     using AttachSink = std::function<void(int source, MeterSink* sink)>;
 
     EkPeakMeter(const Settings& settings, AttachSink attach);
-    ~EkPeakMeter() override;
+    ~EkPeakMeter();
+    EkPeakMeter(const EkPeakMeter&) = delete;
+    EkPeakMeter& operator=(const EkPeakMeter&) = delete;
 
     class Item;
+    class PeakMeter;
+    class GainReductionMeter;
+    class DifferenceMeter;
+    class LoudnessMeter;
     // Linear levels, on a scale of the square root. They belong to their parents.
-    Item& AddPeakMeter(EkControl* parent, const EkString& caption, int source);
+    EkControl& AddPeakMeter(EkControl* parent, const EkString& caption, int source);
     // What a gain takes away, from the top down.
-    Item& AddGainReductionMeter(EkControl* parent, const EkString& caption, int source, EkStdColor color);
+    EkControl& AddGainReductionMeter(EkControl* parent, const EkString& caption, int source,
+                                     EkStdColor color);
     // The same on a scale in dB, which ends at `lowest`.
-    Item& AddGainReductionMeterLogarithmic(EkControl* parent, const EkString& caption, int source,
-                                           double lowest, EkStdColor color);
+    EkControl& AddGainReductionMeterLogarithmic(EkControl* parent, const EkString& caption, int source,
+                                                double lowest, EkStdColor color);
     // Levels, and of these in blue what is taken away: by a gain of the same source, or up to another source.
-    Item& AddIRPeakMeter(EkControl* parent, const EkString& caption, int source);
-    Item& AddIOPeakMeter(EkControl* parent, const EkString& caption, int inputSource, int outputSource);
+    EkControl& AddIRPeakMeter(EkControl* parent, const EkString& caption, int source);
+    EkControl& AddIOPeakMeter(EkControl* parent, const EkString& caption, int inputSource, int outputSource);
     // One bar in LU. A right click on it selects what it measures, if that is `switchable`.
-    Item& AddLoudnessMeter(EkControl* parent, const EkString& caption, int source, bool switchable = true);
+    EkControl& AddLoudnessMeter(EkControl* parent, const EkString& caption, int source,
+                                bool switchable = true);
 
     // Columns beside the meters: as high as their bars, with a scale or empty. With `facesRight` it stands to
     // the left of what it measures.
@@ -66,12 +75,10 @@ class EkPeakMeter : public EkEventTarget {
     void Reset();
 
   private:
-    friend class Item;
-
     static double GetSeconds();
     void Connect(bool on);
-    void ApplyFormat(Item& item);
-    template <class Meter, class... Arguments> Item& Add(Arguments&&... arguments);
+    void Measure(const MeterReading& reading);
+    template <class Meter, class... Arguments> EkControl& Add(Arguments&&... arguments);
     void AddChannels(EkMenu& menu) const;
 
     const Settings settings;

@@ -1,0 +1,137 @@
+#include "editor/BandGraph.h"
+
+#include "foundation/Translate.h"
+#include "graphs/EkGraphEditor.h"
+#include "io/EkResourceSet.h"
+#include "values/EkUnitValues.h"
+
+namespace {
+
+constexpr EkColor bandColors[] = {0xFF640064, 0xFF640000, 0xFF006400, 0xFF000064};
+
+constexpr std::u16string_view pictureNames[] = {u"MultiBandMute0", u"MultiBandMute1",   u"MultiBandSolo0",
+                                                u"MultiBandSolo1", u"MultiBandBypass0", u"MultiBandBypass1"};
+
+} // namespace
+
+BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
+    const EkResourceSet* const resources = plugin.surroundings.resources;
+    for (size_t i = 0; i < std::size(pictures); ++i)
+        if (resources && resources->HasResource(pictureNames[i]))
+            pictures[i].LoadFromResource(resources->GetResource(pictureNames[i]));
+    baseValue = 0.5;
+    BindSelection(plugin.selectedBand);
+    OnEdit.AddHandler(*this, &BandGraph::OnDrag);
+    OnBoundaryChange.AddHandler(
+        *this, [this](EkOnItemParams<int>& change) { this->plugin.OnCrossoverEdited(change.item); });
+    OnValueChange.AddHandler(
+        *this, [this](EkOnItemParams<int>& change) { this->plugin.OnBandGainEdited(change.item); });
+    OnValueDoubleClick.AddHandler(*this, [this](EkOnItemParams<int>& click) {
+        this->plugin.ResetBandGainOrPanorama(click.item);
+        Invalidate();
+    });
+    OnLabelClick.AddHandler(
+        *this, [this](EkOnItemParams<EkPoint>& click) { ClickLabel(click.item.x, click.item.y); });
+    OnRightClick.AddHandler(*this, [this](EkOnItemParams<EkPoint>& click) { ShowMenu(click.item); });
+    Rebuild();
+}
+
+// The editor may outlive the axes that it was lent.
+BandGraph::~BandGraph() {
+    if (!GetEditor()) return;
+    for (const auto side : {EkGraphEditor::BottomAxis, EkGraphEditor::LeftAxis})
+        GetEditor()->SetAxis(side, {});
+}
+
+EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
+    auto& editor = *new EkGraphEditor(&parent, u"bands");
+    editor.SetHelp(
+        Translate(u"<name>Band editor</name> shows available bands, cross-over frequencies delimiting "
+                  u"them, and input gains. Use left mouse button to change cross-overs or input gains. "
+                  u"Use right mouse button to add more bands, solo them etc."));
+    editor.SetZoomable(false, false);
+    // Knobs are for small screens.
+    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 64 : 80;
+    editor.enableSaveState = false;
+    editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
+                                               &frequencies, EkGraphEditor::FormatLogFrequency});
+    editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
+    editor.AddGraph(*this);
+    return editor;
+}
+
+BandGraph::Shape BandGraph::GetShape() const {
+    Shape shape{plugin.GetBandCount(), LoadShared(plugin.editPanorama), {}};
+    for (size_t i = 0; i < shape.muted.size(); ++i) shape.muted[i] = LoadShared(plugin.bands[i].muted);
+    return shape;
+}
+
+void BandGraph::Rebuild() {
+    const Shape shape = GetShape();
+    if (shape == std::exchange(shown, shape)) return Invalidate();
+    std::vector<Interval> intervals;
+    for (int i = 0; i < shape.count; ++i) {
+        Plugin::Band& band = plugin.bands[i];
+        Interval& interval = intervals.emplace_back();
+        interval.color = bandColors[i % 4];
+        if (shape.panorama)
+            interval.value = std::make_unique<EkValuePan>(&band.panorama.real);
+        else
+            interval.value = std::make_unique<EkValueNumber<double>>(&band.gain.real, band.gain.minimum,
+                                                                     band.gain.maximum);
+        if (shape.muted[size_t(i)]) interval.value.reset(); // nothing to hear, nothing to drag
+        const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
+            interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
+                                       EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
+                                       std::move(isOn), EkAlignment::Left, fromTop});
+        };
+        add(MuteLabel, true, [&band] { return LoadShared(band.muted); });
+        add(SoloLabel, true, [this, i] { return plugin.IsSolo(i); });
+        add(BypassLabel, false, [&band] { return LoadShared(band.bypassed); });
+    }
+    std::vector<std::unique_ptr<EkValue>> boundaries;
+    for (int i = 0; i + 1 < shape.count; ++i)
+        boundaries.push_back(std::make_unique<EkValueFrequencyLog>(&plugin.limits[i].real));
+    SetIntervals(std::move(intervals), std::move(boundaries));
+}
+
+// Whatever the drag may move: crossovers push each other.
+void BandGraph::OnDrag(const EkOnItemParams<bool>& edit) {
+    if (edit.item) {
+        for (int i = 0; i + 1 < plugin.GetBandCount(); ++i)
+            heldParameters.push_back(plugin.FindParameter(plugin.limits[i]));
+        for (Plugin::Band& band : plugin.bands)
+            heldParameters.push_back(plugin.FindParameter(shown.panorama ? band.panorama : band.gain));
+    }
+    for (const int index : heldParameters)
+        if (index >= 0) edit.item ? plugin.BeginEdit(index) : plugin.EndEdit(index);
+    if (!edit.item) heldParameters.clear();
+}
+
+void BandGraph::ClickLabel(int index, int label) {
+    if (index >= plugin.GetBandCount()) return;
+    Plugin::Band& band = plugin.bands[index];
+    switch (label) {
+    case MuteLabel:
+        plugin.SetBandMuted(index, !LoadShared(band.muted));
+        break;
+    case SoloLabel:
+        plugin.SetBandSolo(index, !plugin.IsSolo(index));
+        if (plugin.IsSolo(index)) StoreShared(plugin.selectedBand, index);
+        OnSelectionChange.Post({this});
+        break;
+    default:
+        StoreShared(band.bypassed, !LoadShared(band.bypassed));
+    }
+    Rebuild();
+}
+
+void BandGraph::StoreHelp(EkXMLItem& element) const {
+    AddHelp(element,
+            u"<control>Left mouse button</control> can be used to select a band, drag band cross-over "
+            u"frequencies and band input gains. Hold <control>Ctrl</control> to get more precision.");
+    AddHelp(element,
+            u"<control>Right mouse button</control> shows a menu useful to add/delete bands, solo/mute "
+            u"etc.");
+    AddHelp(element, u"<control>Mouse wheel</control> modifies band input gain.");
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "controls/EkAxisRenderer.h"
+#include "effect/EkHarvonelAudioEffectPlugin.h"
+#include "graphics/EkBitmap.h"
+#include "graphs/EkGraphIntervals.h"
+
+class EkControl;
+class EkGraphEditor;
+
+// The bands between their crossovers, with their input gains or panoramas, and labels that mute them, play
+// them alone or bypass them.
+class BandGraph final : public EkGraphIntervals {
+  public:
+    explicit BandGraph(EkHarvonelAudioEffectPlugin& plugin);
+    ~BandGraph() override;
+
+    // In the editor's "top" area.
+    EkGraphEditor& CreateEditor(EkControl& parent);
+    // After bands, mutes or panorama mode have changed, whoever did it.
+    void Rebuild();
+    void StoreHelp(EkXMLItem& element) const override;
+
+  private:
+    using Plugin = EkHarvonelAudioEffectPlugin;
+    // What was shown last: only another one needs other intervals.
+    struct Shape {
+        int count = 0;
+        bool panorama = false;
+        std::array<bool, Plugin::MaximumBands> muted{};
+        bool operator==(const Shape&) const = default;
+    };
+    Shape GetShape() const;
+    enum BandLabel { MuteLabel, SoloLabel, BypassLabel };
+    void OnDrag(const EkOnItemParams<bool>& edit);
+    void ClickLabel(int band, int label);
+    // At a point of the editor.
+    void ShowMenu(EkPoint at);
+    void Execute(int command, int band, double limit);
+
+    Plugin& plugin;
+    EkBitmap pictures[6]; // of the labels, each off and on
+    Shape shown;
+    std::vector<int> heldParameters; // of the host, while the user drags
+    EkAxisRendererFrequencyLog frequencies{LimiterBands::LowestLimit, LimiterBands::HighestLimit};
+    EkAxisRendererVolumedBValues levels{-24, 24, 12};
+};

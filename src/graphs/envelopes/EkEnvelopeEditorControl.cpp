@@ -1,0 +1,66 @@
+#include "graphs/envelopes/EkEnvelopeEditorControl.h"
+
+#include "controls/DialogButtons.h"
+#include "foundation/Rounding.h"
+#include "gui/EkCaptionButton.h"
+#include "gui/EkWindow.h"
+
+EkEnvelopeEditorControl::EkEnvelopeEditorControl(EkControl* parent, EkString id)
+    : EkControl(parent, std::move(id)) {
+    editor = new EkGraphEditor(this, u"Graph");
+    editor->SetControlType(EkControlType::NoBackground);
+    editor->minimalClientSize = {300, 200};
+    SetClientControl(editor);
+    graph.OnChange.AddHandler(*this, [this] { SendChangeEvent(); });
+    editor->AddGraph(graph);
+    presets.AddPresetButtons(*this);
+    ApplyDefaultSize();
+    ClearEnvelope();
+}
+
+void EkEnvelopeEditorControl::SetEnvelope(const EkEnvelope& envelope) {
+    const EkGraph::Range before = graph.GetRange();
+    graph.SetEnvelope(envelope);
+    SetEnabled(true);
+    const auto setAxis = [&](EkGraphEditor::AxisSide side, EkAxisRendererPercents& axis, double low,
+                             double high) {
+        axis.FillMarks(int(RoundHalfUp(low * 100)), int(RoundHalfUp(high * 100)), 20);
+        editor->SetAxis(side, {low, high, &axis});
+    };
+    const EkGraph::Range now = graph.GetRange();
+    if (now == before && editor->GetAxis(EkGraphEditor::LeftAxis).renderer) return;
+    setAxis(EkGraphEditor::BottomAxis, axisX, now.minX, now.maxX);
+    setAxis(EkGraphEditor::LeftAxis, axisY, now.minY, now.maxY);
+}
+
+void EkEnvelopeEditorControl::ClearEnvelope() {
+    SetEnvelope({});
+    SetEnabled(false);
+}
+
+namespace {
+
+class EnvelopeWindow final : public EkWindow {
+  public:
+    EnvelopeWindow(EkControl& owner, const EkString& caption, const EkEnvelope& envelope)
+        : EkWindow(&owner, u"EnvelopeEditor", caption),
+          control(*new EkEnvelopeEditorControl(this, u"graph")) {
+        saveSubcontrolState = false;
+        control.SetEnvelope(envelope);
+        captionButtons = std::move(control.captionButtons); // the control has no caption here
+        SetClientControl(&control);
+        const EkOkCancelButtons buttons(*this);
+    }
+    EkEnvelopeEditorControl& control;
+};
+
+} // namespace
+
+void OpenEnvelopeEditor(const EkString& caption, const EkEnvelope& envelope, EkControl& owner,
+                        EkEventTarget& target, std::function<void(const EkEnvelope&)> take) {
+    EnvelopeWindow& window = OpenDialog(std::make_unique<EnvelopeWindow>(owner, caption, envelope), owner,
+                                        target, [take, envelope](EnvelopeWindow*, int result) {
+                                            if (result != 1) take(envelope);
+                                        });
+    window.control.OnChange.AddHandler(target, [take, &window] { take(window.control.GetEnvelope()); });
+}
