@@ -51,7 +51,7 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
                   u"Use right mouse button to add more bands, solo them etc."));
     editor.SetZoomable(false, false);
     // Knobs are for small screens.
-    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 64 : 80;
+    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 88 : 100;
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
@@ -83,7 +83,8 @@ void BandGraph::Rebuild() {
         const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
             interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
-                                       std::move(isOn), EkAlignment::Left, fromTop});
+                                       std::move(isOn),
+                                       fromTop ? EkAlignment::LeftTop : EkAlignment::LeftBottom, fromTop});
         };
         add(MuteLabel, true, [&band] { return LoadShared(band.muted); });
         add(SoloLabel, true, [this, i] { return plugin.IsSolo(i); });
