@@ -12,6 +12,7 @@
 #include "controls/EkTabSet.h"
 #include "controls/EkTracker.h"
 #include "controls/EkZoomer.h"
+#include "controls/files/EkFileSelector.h"
 #include "controls/lists/EkListBox.h"
 #include "controls/lists/EkMenuBar.h"
 #include "controls/lists/EkTreeControl.h"
@@ -48,6 +49,9 @@ void RegisterControls() {
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
     AddControl<EkListBox>(u"listbox");
+    AddControl<EkDirectoryTreeControl>(u"directorytree");
+    AddControl<EkFileListBox>(u"filelistbox");
+    AddControl<EkFileSelector>(u"fileselector");
     AddControl<EkMenuBar>(u"menubar");
     AddControl<EkTreeControl>(u"treecontrol");
 }
