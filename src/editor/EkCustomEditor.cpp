@@ -3,6 +3,7 @@
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/PluginPresets.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -12,14 +13,14 @@
 #include "gui/EkLayoutSwitch.h"
 #include "gui/EkWindows.h"
 #include "plugin/ChannelMode.h"
-#include "presets/EkPresetManager.h"
 #include "values/EkValueList.h"
 
 using Plugin = EkHarvonelAudioEffectPlugin;
 
-EkCustomEditor::EkCustomEditor(Plugin& plugin, EkPresetManager* presets)
-    : PluginEditor(plugin, u"Brantel", {nullptr, presets}),
+EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
+    : PluginEditor(plugin, u"Brantel", {nullptr, &presets.GetPlugin()}),
       limiter(plugin),
+      presets(presets),
       bands(plugin),
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
@@ -184,6 +185,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         u"<name>" + masterName +
         u"  panel</name> contains parameters of the master effect performed after the bands are "
         u"processed and the signal is mixed back together.");
+    presets.GetBand(-1).AddPresetButtons(*masterPanel);
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
                      Translate(u"<name><img icon=enable> button</name> enables or disables the effect."))
@@ -206,8 +208,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
                       u"band using the selector above.") +
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
-        if (auto* const presets = dynamic_cast<EkPresetManager*>(limiter.bands[i].presets))
-            presets->AddPresetButtons(*panel);
+        presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
             Translate(u"<name>Link button</name> enables parameter linking between bands. Every change "

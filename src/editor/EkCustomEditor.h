@@ -6,6 +6,7 @@
 
 class EkLayoutGrid;
 class EkLayoutSwitch;
+class PluginPresets;
 
 // The main window of the product:
 //
@@ -17,7 +18,7 @@ class EkLayoutSwitch;
 // What becomes higher is the graph and the meters.
 class EkCustomEditor final : public PluginEditor {
   public:
-    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, EkPresetManager* presets);
+    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, PluginPresets& presets);
 
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
@@ -35,6 +36,7 @@ class EkCustomEditor final : public PluginEditor {
     void SetMeterFormat();
 
     EkHarvonelAudioEffectPlugin& limiter;
+    PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
     EkCaptionButton* channelMode = nullptr;
