@@ -27,7 +27,7 @@ add_executable(write_bundle resources/WriteBundle.cpp resources/PathPicture.cpp)
 target_compile_options(write_bundle PRIVATE ${PROJECT_WARNINGS})
 target_link_libraries(write_bundle PRIVATE graphics)
 uses(write_bundle freetype2)
-file(GLOB resources CONFIGURE_DEPENDS resources/*.xml resources/*.txt)
+file(GLOB_RECURSE resources CONFIGURE_DEPENDS resources/*.xml resources/*.txt)
 set(EMBEDDED_RESOURCES ${CMAKE_BINARY_DIR}/resources.ekrf)
 add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
   COMMAND write_bundle ${CMAKE_SOURCE_DIR}/resources/bundle.xml ${EMBEDDED_RESOURCES}

@@ -21,7 +21,7 @@ function(room_tests room)
   target_link_libraries(${room}_tests PRIVATE support ${ARGN})
   target_precompile_headers(${room}_tests PRIVATE <gtest/gtest.h> <functional> <memory>)
   # Precompiled texts that are joined make g++ 12 see what isn't there.
-  target_compile_options(${room}_tests PRIVATE -Wno-array-bounds -Wno-stringop-overflow)
+  target_compile_options(${room}_tests PRIVATE -Wno-array-bounds -Wno-stringop-overflow -Wno-restrict)
   gtest_discover_tests(${room}_tests TEST_PREFIX ${room}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 300
     PROPERTIES TIMEOUT 1200)
 endfunction()

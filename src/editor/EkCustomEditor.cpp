@@ -3,6 +3,7 @@
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
@@ -45,6 +46,7 @@ void EkCustomEditor::CreateContents() {
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
     ShowSelectedBand();
+    CreateColumn();
 }
 
 void EkCustomEditor::CreateCaption() {
@@ -141,6 +143,7 @@ void EkCustomEditor::CreateGains(EkControl& area) {
                                  u"off, the button enables it for a moment. Play a \"universal\" signal such "
                                  u"as white noise; the result won't "
                                  u"fit every case, for example tremolo."));
+    automatic->OnClick.AddHandler(*this, &EkCustomEditor::SetOutputGain);
     grid->AddControl(*automatic);
     add(limiter.temporaryGain, u"TempGain.Editor", Translate(u"Temp gain"), whole,
         Translate(u"<name>Temp gain</name> defines temporary power modification applied on the input signal "
@@ -185,6 +188,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         u"<name>" + masterName +
         u"  panel</name> contains parameters of the master effect performed after the bands are "
         u"processed and the signal is mixed back together.");
+    AddPanelCommands(limiter, *masterPanel, -1);
     presets.GetBand(-1).AddPresetButtons(*masterPanel);
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
@@ -208,6 +212,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
                       u"band using the selector above.") +
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
+        AddPanelCommands(limiter, *panel, i);
         presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
@@ -233,6 +238,7 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         Refresh();
     }
     if (what == EditorChange::State) ShowSelectedBand();
+    if (what != EditorChange::Parameter) ActualiseColumn();
     bands.Rebuild();
 }
 

@@ -334,7 +334,7 @@ class EkControl : public EkEventTarget {
     EkPoint GetWindowOrigin() const; // on the screen
     EkPoint GetScreenPosition() const;
 
-    virtual void ShowHelp(EkControl& control);
+    virtual void ShowHelp(EkControl& control, HelpRequest how = HelpRequest::Key);
     // Describes the control: its help text, and how its kind is used.
     virtual void StoreHelp(EkXMLItem& element) const;
     virtual bool HasTypeHelp() const { return false; }

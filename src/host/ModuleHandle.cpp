@@ -2,6 +2,7 @@
 
 #include "controls/RegisterControls.h"
 #include "controls/dialogs/Dialogs.h"
+#include "controls/help/ShowHelp.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
@@ -89,6 +90,13 @@ void OpenRooms(const EkModule& module) {
     if (windows.modules++ == 0) {
         windows.stateFolder = module.GetModuleDataPath();
         windows.askToClose = AskToClose;
+        const EkPluginSurroundings surroundings = module.GetSurroundings();
+        windows.showHelp = [help = HelpSurroundings{module.GetName(), module.GetModuleDataPath(),
+                                                    [surroundings](std::u16string_view id) {
+                                                        return surroundings.LoadDocumentation(id);
+                                                    }}](EkControl& control, HelpRequest how) {
+            ShowHelp(control, how, help);
+        };
     }
 }
 

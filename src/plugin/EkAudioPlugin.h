@@ -38,7 +38,7 @@ struct EkPluginSurroundings {
     const EkResourceSet* resources = nullptr;
     EkString documentationFolder = {}; // of the help texts
 
-    // Empty when there is no such text.
+    // A help text: the user's own, or the one that comes with the plug-in. Empty when there is neither.
     EkString LoadDocumentation(std::u16string_view id) const;
 };
 

@@ -1,11 +1,13 @@
 #include "GalleryPage.h"
 #include "controls/EkAxisRenderer.h"
+#include "controls/EkButton.h"
 #include "graphs/EkAreasGraph.h"
 #include "graphs/EkAudioImageGraph.h"
 #include "graphs/EkBarGraph.h"
 #include "graphs/EkGraphEditor.h"
 #include "graphs/EkGraphIntervals.h"
 #include "graphs/EkLineGraph.h"
+#include "graphs/colors/EkColorBox.h"
 #include "graphs/envelopes/EkEnvelopeEditorControl.h"
 #include "graphs/generator/EkSignalGeneratorViewer.h"
 #include "graphs/meters/EkPeakMeter.h"
@@ -92,6 +94,13 @@ static const GalleryPage meters("meters", "<window/>", [](EkWindow& window) {
     add(small.AddIOPeakMeter(&window, u"2", Sound, Output));
     add(small.AddPeakMeter(&window, u"Out", Output));
     add(small.AddAxisdB(&window, true));
+    static EkBarMeter::Range range({{EkStdColor::Shape, 0.5}, EkStdColor::Red});
+    range.Set(0.2, 0.8);
+    auto* const bar = new EkBarMeter(&window, u"bar", EkBarMeter::TextButton::Below);
+    bar->textButton->SetContent(EkContentDataRef::ConstructText(u"Text", EkDrawer::SingleLine));
+    bar->pitch = 4;
+    bar->ranges = {&range};
+    add(*bar);
 
     for (EkPeakMeter* const group : {&large, &small}) {
         group->SetFormat(48000, 2);
@@ -116,58 +125,63 @@ static const GalleryPage meters("meters", "<window/>", [](EkWindow& window) {
 static const GalleryPage colors("colors", R"(
 <window><vertical><coloreditor id="editor" color="c04020c0"/><colorselectbutton color="2080e0ff"/></vertical></window>)");
 
-static const GalleryPage
-    otherGraphs("othergraphs", R"(
+static const GalleryPage otherGraphs(
+    "othergraphs", R"(
 <window><vertical>
  <grapheditor id="bars" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="areas" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="waveform" minclientsizex="500" minclientsizey="120"/>
  <vector2deditor value="3,-4"/>
 </vertical></window>)",
-                [](EkWindow& window) {
-                    static float values[16];
-                    static int32_t count = 16;
-                    for (int i = 0; i < count; ++i) values[i] = std::sin(float(i) * 0.8f);
-                    static EkBarGraph bars;
-                    bars.minimum = -1;
-                    bars.Bind(values, count);
-                    Find<EkGraphEditor>(window, u"bars").AddGraph(bars);
+    [](EkWindow& window) {
+        static float values[16];
+        static int32_t count = 16;
+        for (int i = 0; i < count; ++i) values[i] = std::sin(float(i) * 0.8f);
+        static EkBarGraph bars;
+        bars.minimum = -1;
+        bars.Bind(values, count);
+        Find<EkGraphEditor>(window, u"bars").AddGraph(bars);
 
-                    static double frequency = 3;
-                    static EkLineGraphVerticalLogFrequency line;
-                    line.Bind(&frequency);
-                    line.colorIndex = EkStdColor::Red;
-                    static EkAreasGraph areas;
-                    const auto addArea = [&](const EkString& name, double low, double high, int row,
-                                             EkColor color) {
-                        auto& area = *areas.areas.Add(std::make_unique<EkAreasGraph::Area>());
-                        area.name = name;
-                        area.minimum.Set(std::log10(low));
-                        area.maximum.Set(std::log10(high));
-                        area.row = row;
-                        area.color = color;
-                    };
-                    areas.areas.clear();
-                    addArea(u"Bass", 40, 400, 0, 0xFF4060FF);
-                    addArea(u"Voice", 100, 1100, 1, 0xFFFFA020);
-                    addArea(u"Cymbals", 300, 16000, 2, 0xFF206020);
-                    auto& editor = Find<EkGraphEditor>(window, u"areas");
-                    editor.AddGraph(line);
-                    editor.AddGraph(areas);
+        static double frequency = 3;
+        static EkLineGraphVerticalLogFrequency line;
+        line.Bind(&frequency);
+        line.colorIndex = EkStdColor::Red;
+        line.overlay = true;
+        static EkAreasGraph areas;
+        const auto addArea = [&](const EkString& name, double low, double high, int row, EkColor color) {
+            auto& area = *areas.areas.Add(std::make_unique<EkAreasGraph::Area>());
+            area.name = name;
+            area.minimum.Set(std::log10(low));
+            area.maximum.Set(std::log10(high));
+            area.row = row;
+            area.color = color;
+        };
+        areas.areas.clear();
+        addArea(u"Bass", 40, 400, 0, 0xFF4060FF);
+        addArea(u"Voice", 100, 1100, 1, 0xFFFFA020);
+        addArea(u"Cymbals", 300, 16000, 2, 0xFF206020);
+        auto& editor = Find<EkGraphEditor>(window, u"areas");
+        editor.AddGraph(line);
+        editor.AddGraph(areas);
 
-                    auto sound = std::make_shared<EkAudioSampleBuffer>();
-                    sound->Allocate(2, 48000);
-                    for (size_t i = 0; i < 48000; ++i) {
-                        const float t = float(i) / 48000;
-                        sound->channels[0][i] = std::sin(t * 700) * std::exp(-t * 5) * 0.9f;
-                        sound->channels[1][i] = std::sin(t * 90) * t * 0.5f;
-                    }
-                    static EkAudioImageGraph waveform;
-                    waveform.SetImage(sound);
-                    Find<EkGraphEditor>(window, u"waveform").AddGraph(waveform);
+        auto sound = std::make_shared<EkAudioSampleBuffer>();
+        sound->Allocate(2, 48000);
+        for (size_t i = 0; i < 48000; ++i) {
+            const float t = float(i) / 48000;
+            sound->channels[0][i] = std::sin(t * 700) * std::exp(-t * 5) * 0.9f;
+            sound->channels[1][i] = std::sin(t * 90) * t * 0.5f;
+        }
+        static EkAudioImageGraph waveform;
+        waveform.SetImage(sound);
+        Find<EkGraphEditor>(window, u"waveform").AddGraph(waveform);
 
-                    static EkSignalGenerator generator;
-                    auto* const viewer = new EkSignalGeneratorViewer(&window, u"viewer", generator);
-                    viewer->BindPhase(&generator.settings.phase);
-                    window.layouts.front()->AddControl(*viewer);
-                });
+        static EkSignalGenerator generator;
+        auto* const viewer = new EkSignalGeneratorViewer(&window, u"viewer", generator);
+        viewer->BindPhase(&generator.settings.phase);
+        window.layouts.front()->AddControl(*viewer);
+        auto* const box = new EkColorBox(
+            &window, u"box", EkContentDataRef::ConstructText(u"Colour box", EkDrawer::TextMiddle));
+        box->ownColor = 0xFF205080;
+        box->radius = 5;
+        window.layouts.front()->AddControl(*box);
+    });

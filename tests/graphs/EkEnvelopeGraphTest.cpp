@@ -3,6 +3,7 @@
 #include "GraphTest.h"
 #include "controls/EkButton.h"
 #include "graphs/envelopes/EkEnvelopeEditorControl.h"
+#include "graphs/envelopes/EkStepSequencerEditor.h"
 #include "gui/ControlLook.h"
 
 #include <cmath>
@@ -157,6 +158,38 @@ TEST_F(EnvelopeGraphTest, ARightClickOpensItsMenu) {
     user.Pass(10);
     EXPECT_EQ(GetPlaces(), "0,20 50,90 100,20 ");
     EXPECT_FALSE(EkWindows::Get().GetWindows().back()->GetId() == u"EnvelopeMenu");
+}
+
+TEST_F(EnvelopeGraphTest, StepsBecomeAStaircase) {
+    Press({0.5, 0.9}, WindowInput::Right);
+    Release(WindowInput::Right);
+    for (EkControl* const child : EkWindows::Get().GetWindows().back()->GetChildren())
+        if (child->GetId() == u"StepSequencer") static_cast<EkButton*>(child)->Click({});
+    user.Pass(10);
+    auto& steps = dynamic_cast<EkStepSequencerEditor&>(*EkWindows::Get().GetWindows().back());
+    EkXMLItem preset;
+    preset.LoadFromText(R"(<p Count="4" Item0="0.1" Item1="0.5" Item2="7" Item3="0.2"/>)");
+    steps.LoadPreset(preset);
+    steps.CloseWindow(1);
+    user.Pass(10);
+    EXPECT_EQ(GetPlaces(), "0,10 25,50 50,100 75,20 ");
+    EXPECT_EQ(GetPoints()[0].type, Stairs);
+}
+
+TEST_F(GraphTest, StepsOfAGeneratorAreDrawnWithAShape) {
+    EkSignalGenerator generator;
+    const auto before = generator.settings.stepValues;
+    EkStepSequencerEditor steps(nullptr, generator);
+    steps.Show();
+    steps.RandomizeValues();
+    steps.RandomizeTypes();
+    user.Pass(10);
+    EkBitmap picture;
+    EkWindows::Get().CopyWindowBitmap(steps, picture);
+    if (const char* const path = std::getenv("SHOW_STEPS")) picture.SavePNGFile(EkString::FromUTF8(path));
+    EXPECT_NE(generator.settings.stepValues, before);
+    steps.RestoreSteps();
+    EXPECT_EQ(generator.settings.stepValues, before);
 }
 
 TEST_F(GraphTest, AnEnvelopeWindowThatIsClosedBringsTheOldOneBack) {

@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <mutex>
 #include <numbers>
+#include <thread>
 
 namespace {
 
@@ -175,4 +177,31 @@ TEST_F(MetersTest, AClickClearsWhatWasHighest) {
     EXPECT_EQ(GetText(second), full);
     click(first, 0);
     EXPECT_EQ(GetText(second), silence) << "also while nothing plays";
+}
+
+// The plug-in holds its processing lock while a sink is exchanged and while it plays.
+TEST_F(MetersTest, TheEditorOpensAndClosesWhileSoundPlays) {
+    std::mutex processing;
+    EkPeakMeter shown({.bars = 2}, [&](int, MeterSink* attached) {
+        const std::lock_guard lock(processing);
+        sink = attached;
+    });
+    shown.AddPeakMeter(&window, u"In", 0);
+    shown.AddLoudnessMeter(&window, u"LU", 0);
+    std::atomic<bool> ends{false};
+    std::thread audio([&] {
+        const std::vector<float> samples(480, 0.5f);
+        const float* const channels[] = {samples.data(), samples.data()};
+        while (!ends) {
+            const std::lock_guard lock(processing);
+            if (sink) sink->Samples(channels, 2, 480);
+        }
+    });
+    for (int i = 0; i < 200; ++i) {
+        shown.Attach();
+        for (int tick = 0; tick < 5; ++tick) shown.Update(now += 0.05);
+        shown.Detach();
+    }
+    ends = true;
+    audio.join();
 }

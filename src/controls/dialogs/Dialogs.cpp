@@ -1,5 +1,6 @@
 #include "controls/dialogs/Dialogs.h"
 
+#include "controls/EkCheckBox.h"
 #include "controls/dialogs/EkEditTextDialog.h"
 #include "controls/dialogs/EkMessageDialogWindow.h"
 
@@ -87,14 +88,14 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
                                    EkEventTarget& target,
                                    std::function<void(bool yes, bool neverAgain)> done) {
     auto dialog = MakeQuestion(message, owner, yesIsDefault, caption);
-    auto* const box = new EkButton(dialog.get(), u"NeverAgain", Translate(u"Never show this window again."));
-    box->switchable = true;
+    auto* const box =
+        new EkCheckBox(dialog.get(), u"NeverAgain", Translate(u"Never show this window again."));
     dialog->extras.AddControl(*box);
     dialog->GetWindow().closeOnEscape = false; // so that the box always comes with an answer
     OpenDialog(std::move(dialog), owner, target,
-               [box = EkControlPointerTo<EkButton>(box), done = std::move(done)](EkMessageDialogWindow*,
-                                                                                 int result) {
-                   done(result == yesResult, box && box->IsSwitched());
+               [box = EkControlPointerTo<EkCheckBox>(box), done = std::move(done)](EkMessageDialogWindow*,
+                                                                                   int result) {
+                   done(result == yesResult, box && box->IsChecked());
                });
 }
 

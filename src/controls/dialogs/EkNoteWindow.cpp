@@ -12,7 +12,8 @@ EkEdit* AddField(EkWindow& form, const EkString& id, const EkString& label, cons
     auto* const field = new EkEdit(&form, id);
     field->enableSaveState = false;
     field->SetHintText(hint);
-    form.AddLabel(EkContentDataRef::ConstructText(label, EkDrawer::TextMiddle | EkDrawer::SingleLine), *field);
+    form.AddLabel(EkContentDataRef::ConstructText(label, EkDrawer::TextMiddle | EkDrawer::SingleLine),
+                  *field);
     return field;
 }
 
@@ -39,7 +40,7 @@ EkNoteWindow::EkNoteWindow(EkControl& owner, EkString id, const EkString& captio
     text->enableSaveState = false;
     text->minimalClientSize = {300, 300};
     SetClientControl(text);
-    EkOkCancelButtons buttons(*this);
+    const EkOkCancelButtons buttons(*this);
 }
 
 const EkString& EkNoteWindow::GetEmailText() const { return email->GetText(); }
@@ -51,13 +52,14 @@ EkNoteWindowWithAttachement::EkNoteWindowWithAttachement(EkControl& owner, EkStr
     AddInformation(
         *this,
         EkContentDataRef::ConstructText(
-            Translate(u"If you click Ok, current settings will be sent to Harvonel. We can then make it public "
-                      u"in the next version or even create a template from it. You can specify info about you, "
-                      u"which may be seen by all users of the preset. Creators of good presets may be also "
-                      u"awarded by software for free."),
+            Translate(
+                u"If you click Ok, current settings will be sent to Harvonel. We can then make it public "
+                u"in the next version or even create a template from it. You can specify info about you, "
+                u"which may be seen by all users of the preset. Creators of good presets may be also "
+                u"awarded by software for free."),
             EkDrawer::TextMiddle | EkDrawer::TextJustified),
         1);
-    EkOkCancelButtons buttons(*this);
+    const EkOkCancelButtons buttons(*this);
     new EkLayoutOccupyBorder(this, {0, 8}, {0, 8});
     new EkLayoutGrid(this, 2);
     const EkString hint = Translate(u"Not required");

@@ -6,7 +6,8 @@ class EkEdit;
 
 // Forms for what users send to the maker. Whoever opens one sends it, when the result is 1:
 //
-//     OpenDialog(std::make_unique<EkNoteWindow>(*this, u"note"), *this, *this, [this](EkNoteWindow* form, int result) {
+//     OpenDialog(std::make_unique<EkNoteWindow>(*this, u"note"), *this, *this, [this](EkNoteWindow* form, int
+//     result) {
 //         if (result == 1) Send(form->GetNoteText(), form->GetEmailText());
 //     });
 //

@@ -1,6 +1,7 @@
 #include "controls/dialogs/EkProgressWindow.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkPanelGradient.h"
 #include "controls/EkProgressBar.h"
 #include "foundation/EkDateTime.h"
 #include "foundation/EkFormatter.h"
@@ -56,7 +57,7 @@ EkProgressWindow::EkProgressWindow(EkControl& owner, const EkProgressOptions& op
     window.captionMovesWindow = false; // there is none: any place does
     SetCaptionType(EkCaptionType::None);
 
-    auto* const head = new EkStatic(
+    auto* const head = new EkPanelGradientBlack(
         this, u"gradient",
         EkContentDataRef::ConstructText(GetCaption(), EkDrawer::TextMiddle | EkDrawer::SingleLine), true);
     head->SetFont(EkStdFont::Large3);

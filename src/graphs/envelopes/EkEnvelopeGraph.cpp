@@ -108,6 +108,19 @@ void EkEnvelopeGraph::DeletePoints(const Points& points) {
     if (envelope.points.GetCount() != before) Changed();
 }
 
+void EkEnvelopeGraph::SetSteps(const EkStepSequence& steps) {
+    EndDrag();
+    envelope.points.clear();
+    for (int i = 0; i < steps.count; ++i) {
+        Point& point = envelope.points.emplace_back();
+        point.x = envelope.minX + i * (envelope.maxX - envelope.minX) / steps.count;
+        point.y = steps.values[size_t(i)];
+        point.type = EkEnvelopePointType::Stairs;
+    }
+    envelope.Normalize();
+    Changed();
+}
+
 void EkEnvelopeGraph::EditOptions(const std::function<void(EkEnvelope&)>& change) {
     change(envelope);
     Changed();

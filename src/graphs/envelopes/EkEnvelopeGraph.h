@@ -3,6 +3,7 @@
 #include "controls/EkAxisRenderer.h"
 #include "dsp/EkEnvelopeComputer.h"
 #include "graphs/EkGraph.h"
+#include "graphs/envelopes/EkStepSequence.h"
 #include "presets/PresetOwner.h"
 
 #include <climits>
@@ -29,7 +30,8 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
 
     int minimumPointCount = 0, maximumPointCount = INT_MAX;
     bool fills = true;
-    double fillBase = 0;                                               // where the filled area ends
+    EkStepSequence stepMemory; // for the next time that the user makes the curve from steps
+    double fillBase = 0;       // where the filled area ends
     std::function<EkString(const EkEnvelopePoint& point)> formatPoint; // null: as the editor does
 
     // ---- Editing. Each is one change; positions are pixels of the editor. ----
@@ -42,6 +44,8 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     Points Distribute(const Points& points);
     Points Randomize(const Points& points);
     void DeletePoints(const Points& points);
+    // A staircase in place of all points.
+    void SetSteps(const EkStepSequence& steps);
     // Drawing mode, snapping and grid.
     void EditOptions(const std::function<void(EkEnvelope&)>& change);
 

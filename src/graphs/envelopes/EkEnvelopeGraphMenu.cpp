@@ -6,6 +6,7 @@
 #include "controls/lists/EkMenu.h"
 #include "foundation/EkFormatter.h"
 #include "graphs/EkGraphEditor.h"
+#include "graphs/envelopes/EkStepSequencerEditor.h"
 #include "gui/EkLayoutSide.h"
 #include "gui/EkPanel.h"
 
@@ -169,6 +170,9 @@ void EkEnvelopeGraphMenu::AddCommands(std::optional<EkPoint> place) {
                   })
             .SetEnabled(all < graph.maximumPointCount);
     }
+    AddButton(*this, making, u"StepSequencer", u"Step sequencer",
+              u"Generates the envelope from step sequencer.", EkStdIcon::Process,
+              [this] { OpenStepSequencer(); });
     if (points.empty()) return;
     EkLayout& changing = AddRow(*this);
     if (points.size() >= 3)
@@ -244,6 +248,20 @@ void EkEnvelopeGraphMenu::Edit(const std::function<void(Point&)>& change) {
 
 void EkEnvelopeGraphMenu::SetFlag(int flag, bool isOn) {
     Edit([=](Point& point) { point.flags = uint8_t(isOn ? point.flags | flag : point.flags & ~flag); });
+}
+
+// The menu has to go first: it holds the mouse.
+void EkEnvelopeGraphMenu::OpenStepSequencer() {
+    EkGraphEditor& owner = *editor;
+    EkEnvelopeGraph& edited = graph;
+    CloseWindow(1);
+    OpenDialog(std::make_unique<EkStepSequencerEditor>(&owner, edited.stepMemory, edited.GetRange(),
+                                                       edited.fillBase),
+               owner, edited, [&edited](EkStepSequencerEditor* window, int result) {
+                   if (!window || result != 1) return;
+                   edited.stepMemory = window->GetSteps();
+                   edited.SetSteps(edited.stepMemory);
+               });
 }
 
 void EkEnvelopeGraphMenu::ShowGridMenu(EkControl& button, bool vertical) {

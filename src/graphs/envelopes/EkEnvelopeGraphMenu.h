@@ -28,6 +28,7 @@ class EkEnvelopeGraphMenu : public EkWindowMenu {
     void AddCommands(std::optional<EkPoint> place);
     void AddCurvature();
     void AddSmoothing();
+    void OpenStepSequencer();
     void ShowGridMenu(EkControl& button, bool vertical);
 
     // Null once the graph has other points, or is gone. Closes the menu then.
