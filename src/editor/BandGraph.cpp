@@ -36,6 +36,13 @@ BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
     Rebuild();
 }
 
+// The editor may outlive the axes that it was lent.
+BandGraph::~BandGraph() {
+    if (!GetEditor()) return;
+    for (const auto side : {EkGraphEditor::BottomAxis, EkGraphEditor::LeftAxis})
+        GetEditor()->SetAxis(side, {});
+}
+
 EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     auto& editor = *new EkGraphEditor(&parent, u"bands");
     editor.SetHelp(

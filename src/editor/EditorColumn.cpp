@@ -3,10 +3,14 @@
 #include "controls/EkButton.h"
 #include "controls/EkSelector.h"
 #include "controls/EkSwitcher.h"
+#include "editor/PluginPresets.h"
 #include "editor/RunAGCMeasurement.h"
+#include "editor/windows/MorphWindow.h"
 #include "foundation/Translate.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/EkSystemEvent.h"
+#include "gui/EkWindows.h"
 #include "values/EkValueList.h"
 
 // The column at the right edge of the editor: gain compensation, the slots A to H, and oversampling.
@@ -86,6 +90,10 @@ void EkCustomEditor::CreateColumn() {
                   u"hence avoiding prejudice."))
         .OnClick.AddHandler(*this, [this] { slots->SetSelected(limiter.GetOtherSlot(), true); });
 
+    add(u"Morph", icon(EkStdIcon::Arrow), GetDocumentation(u"FAHMorphing")).OnClick.AddHandler(*this, [this] {
+        ShowMorphWindow(limiter, *this);
+    });
+
     add(u"copy", icon(EkStdIcon::ClipboardCopy),
         Translate(u"<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other "
                   u"presets "
@@ -119,4 +127,11 @@ void EkCustomEditor::ActualiseColumn() {
     for (EkControl* const child : slots->GetParent()->GetChildren()) child->Invalidate();
 }
 
-void EkCustomEditor::SetOutputGain() { RunAGCMeasurement(limiter, *this); }
+void EkCustomEditor::SetOutputGain() {
+    using Event = EkSystemEvent;
+    constexpr uint8_t all = Event::Ctrl | Event::Alt | Event::Shift;
+    if ((EkWindows::Get().GetInputState() & all) == all)
+        presets.ProcessPresets(*this); // for those who make the ready-made sounds
+    else
+        RunAGCMeasurement(limiter, *this);
+}

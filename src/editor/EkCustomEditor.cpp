@@ -2,9 +2,14 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
+#include "editor/windows/MidiWindow.h"
+#include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -23,7 +28,9 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       limiter(plugin),
       presets(presets),
       bands(plugin),
-      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
+      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
+      simpleFace(plugin, bindings) {
+    simpleFace.OnFaceChange.AddHandler(*this, &EkCustomEditor::AttachMeters);
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
 }
 
@@ -49,6 +56,11 @@ void EkCustomEditor::CreateContents() {
     CreateColumn();
 }
 
+EkControl& EkCustomEditor::CreateTopBar() {
+    PluginEditor::CreateTopBar();
+    return simpleFace.Create(*this, GetDocumentation(u"FActivePresets"));
+}
+
 void EkCustomEditor::CreateCaption() {
     EkContentDataRef title;
     title->LoadSTMLText(u"<p singleline=1>Brantel <normal>(7.10)");
@@ -57,7 +69,48 @@ void EkCustomEditor::CreateCaption() {
     channelMode = &AddButton(u"ChannelMode", EkContentDataRef::ConstructText(u"AAA"),
                              GetDocumentation(u"FChannelMode"));
     channelMode->minimalSize = {36, 0};
+    channelMode->OnClick.AddHandler(*this, &EkCustomEditor::ShowChannelModeMenu);
     ShowChannelMode();
+    EkCaptionButton& settings =
+        AddButton(u"settings", EkContentDataRef::ConstructText(Translate(u"Settings")),
+                  GetDocumentation(u"FPluginSettings"));
+    settings.gapBefore = true;
+    settings.OnClick.AddHandler(*this, [this] { ShowMainMenu(*this); });
+}
+
+void EkCustomEditor::ShowChannelModeMenu() {
+    auto menu = std::make_unique<EkMenu>();
+    for (int i = 0; i <= int(EkChannelMode::Surround); ++i) {
+        const ChannelMode& mode = ChannelMode::Get(EkChannelMode(i));
+        menu->AddItem(std::make_unique<EkMenuItem>(mode.name, Translate(mode.help), std::nullopt, i))
+            .enabled = i != int(EkChannelMode::Surround) || limiter.HasSurroundBuses();
+    }
+    OpenMenu(std::move(menu), *this, *this, [this](int mode) {
+        if (mode >= 0) limiter.SetChannelMode(EkChannelMode(mode));
+    });
+}
+
+void EkCustomEditor::ShowSettings() {
+    if (settingsWindow) settingsWindow->Close();
+    settingsWindow = &OpenDialog(
+        std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
+        false);
+}
+
+void EkCustomEditor::ShowMidiSettings(int slot) {
+    if (midiWindow) midiWindow->Close();
+    midiWindow = &OpenDialog(
+        std::make_unique<MidiWindow>(*this, limiter, presets.GetControllers()), *this, *this,
+        [](MidiWindow*, int) {}, false);
+    if (slot >= 0) midiWindow->Learn(slot);
+}
+
+void EkCustomEditor::MidiHeard(int channel, int number) {
+    if (midiWindow) midiWindow->MidiHeard(channel, number);
+}
+
+void EkCustomEditor::NoteHeard(int channel, int note) {
+    if (midiWindow) midiWindow->NoteHeard(channel, note);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -99,13 +152,21 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
 
 void EkCustomEditor::SetMeterFormat() {
     const EkAudioPlugin::Format& format = limiter.GetFormat();
-    meters.SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+    for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
+        group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+}
+
+void EkCustomEditor::AttachMeters() {
+    // A source has one listener.
+    EkPeakMeter& hidden = simpleFace.IsShown() ? meters : simpleFace.meters;
+    hidden.Detach();
+    if (IsWindowVisible()) (&hidden == &meters ? simpleFace.meters : meters).Attach();
 }
 
 // ---- Gains, slope and mode ----
 
 void EkCustomEditor::CreateGains(EkControl& area) {
-    area.minimalClientSize.x = 480;
+    area.minimalClientSize.x = 420;
     const EkEditorMode mode = GetMode();
     const bool knobs = mode == EkEditorMode::Knobs;
     auto* const grid = new EkLayoutGrid(&area, 4);
@@ -181,7 +242,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     };
 
     const EkString& masterName = limiter.masterHost->GetName();
-    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode());
+    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
     masterPanel->SetPlugin(*limiter.masterHost);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
@@ -204,7 +265,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     for (int i = 0; i < Plugin::MaximumBands; ++i) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
-            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode());
+            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
         panel->SetPlugin(*limiter.bands[i].host);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
@@ -213,6 +274,15 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
+        // The module's settings that are no parameters.
+        auto detector = std::make_unique<EkCaptionButton>(
+            EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
+        detector->OnClick.AddHandler(*this, [this, i] {
+            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                       [](DetectorWindow*, int) {});
+        });
+        panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
+            ->AddCaptionButton(std::move(detector));
         presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
@@ -237,20 +307,30 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         ShowChannelMode();
         Refresh();
     }
-    if (what == EditorChange::State) ShowSelectedBand();
+    if (what == EditorChange::State) {
+        ShowSelectedBand();
+        simpleFace.Actualise();
+    }
     if (what != EditorChange::Parameter) ActualiseColumn();
+    if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
 }
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
-    meters.Update();
+    (simpleFace.IsShown() ? simpleFace.meters : meters).Update();
+    if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
-    meters.Attach();
+    AttachMeters();
 }
 
-void EkCustomEditor::OnClosed() { meters.Detach(); }
+void EkCustomEditor::OnClosed() {
+    meters.Detach();
+    simpleFace.meters.Detach();
+    // Nobody would see that it goes on learning.
+    if (midiWindow) midiWindow->Close();
+}

@@ -2,9 +2,11 @@
 
 #include "editor/BandGraph.h"
 #include "editor/PluginEditor.h"
+#include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
+class MidiWindow;
 class EkLayoutSwitch;
 class PluginPresets;
 
@@ -20,13 +22,23 @@ class EkCustomEditor final : public PluginEditor {
   public:
     EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, PluginPresets& presets);
 
+    EkHarvonelAudioEffectPlugin& GetLimiter() const { return limiter; }
+    PluginPresets& GetPresets() const { return presets; }
+    // Each replaces the one that is open.
+    void ShowSettings();
+    // With a slot for controllers it begins to learn.
+    void ShowMidiSettings(int slot = -1);
+
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
+    void MidiHeard(int channel, int number) override;
+    void NoteHeard(int channel, int note) override;
     void OnTimer() override;
     void OnOpened() override;
     void OnClosed() override;
 
   private:
+    EkControl& CreateTopBar() override;
     void CreateCaption();
     void CreateColumn();
     void ActualiseColumn();
@@ -37,12 +49,16 @@ class EkCustomEditor final : public PluginEditor {
     void CreatePanels(EkControl& container);
     void ShowSelectedBand();
     void ShowChannelMode();
+    void ShowChannelModeMenu();
     void SetMeterFormat();
+    // Those of the face that is seen.
+    void AttachMeters();
 
     EkHarvonelAudioEffectPlugin& limiter;
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    SimpleFace simpleFace;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
@@ -50,6 +66,8 @@ class EkCustomEditor final : public PluginEditor {
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
+    EkWindowPointer settingsWindow;
+    EkControlPointerTo<MidiWindow> midiWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden
