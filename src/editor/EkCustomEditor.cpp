@@ -2,6 +2,7 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/dialogs/Dialogs.h"
 #include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
 #include "editor/MainMenu.h"
@@ -29,17 +30,22 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       presets(presets),
       bands(plugin),
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
+      macros(plugin, *this),
       simpleFace(plugin, bindings) {
     simpleFace.OnFaceChange.AddHandler(*this, &EkCustomEditor::AttachMeters);
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
+    macros.attachController = [this](int index) {
+        ReportFailures(*this, [&] {
+            ShowMidiSettings(AttachMIDIController(limiter, EkString(u"MultiParameter ") +
+                                                               EkString::FromInteger(index + 1)));
+        });
+    };
 }
 
 void EkCustomEditor::CreateContents() {
     EkControl& area = CreateTopBar();
     CreateCaption();
 
-    auto* const macros = new EkContainer(&area, u"MultiParameters");
-    (new EkLayoutBottom(&area))->AddControl(*macros);
     auto* const panels = new EkContainer(&area, u"PluginParametersContainer");
     (new EkLayoutBottom(&area))->AddControl(*panels);
     auto* const top = new EkContainer(&area, u"top");
@@ -53,6 +59,11 @@ void EkCustomEditor::CreateContents() {
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
     ShowSelectedBand();
+
+    auto* const macroRow = new EkContainer(&area, u"MultiParameters");
+    macros.CreateMultiParameterButtons(*macroRow, bindings);
+    (new EkLayoutBottom(&area))->AddControl(*macroRow);
+    area.layouts.Move(area.layouts.GetCount() - 1, 0); // below the panels
     CreateColumn();
 }
 
@@ -309,8 +320,10 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::State) {
         ShowSelectedBand();
+        macros.Actualise();
         simpleFace.Actualise();
     }
+    if (what == EditorChange::Parameter) macros.Changed(index);
     if (what != EditorChange::Parameter) ActualiseColumn();
     if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
@@ -331,6 +344,7 @@ void EkCustomEditor::OnOpened() {
 void EkCustomEditor::OnClosed() {
     meters.Detach();
     simpleFace.meters.Detach();
-    // Nobody would see that it goes on learning.
+    // Nobody would see that they go on learning.
+    macros.Close();
     if (midiWindow) midiWindow->Close();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/BandGraph.h"
+#include "editor/MacroControls.h"
 #include "editor/PluginEditor.h"
 #include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
@@ -58,6 +59,7 @@ class EkCustomEditor final : public PluginEditor {
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    MacroControls macros;
     SimpleFace simpleFace;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
