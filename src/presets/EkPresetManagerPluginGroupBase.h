@@ -3,14 +3,14 @@
 #include "plugin/EkPlugin.h"
 #include "presets/EkPresetManager.h"
 
-// Presets of one group of a module's parameters: the records from `first` up to the next group. The parameter
-// panel shows their buttons, since the first record leads to them.
+// Presets of one group of a module's parameters: the records from `first` up to the next group. The module
+// holds it, and puts the manager where the parameter panel and random settings look for it:
+//
+//     records[Tremolo].presets = &tremoloPresets.manager;
 class EkPresetManagerPluginGroupBase final : PresetOwner {
   public:
-    EkPresetManagerPluginGroupBase(EkPlugin& plugin, int first, EkPluginParameter& record, EkString name)
-        : manager(*this, std::move(name)), plugin(plugin), first(first) {
-        record.presets = &manager;
-    }
+    EkPresetManagerPluginGroupBase(EkPlugin& plugin, int first, EkString name)
+        : manager(*this, std::move(name)), plugin(plugin), first(first) {}
 
     EkPresetManager manager;
 
