@@ -15,7 +15,7 @@ EkString MakerServer::GetAddress(std::u16string_view path) const {
     if (host.IsEmpty())
         throw EkException(Translate(u"This program was built without the address of a server."),
                           EkException::Network);
-    return host + path;
+    return u"http://" + host + path; // browsers take a port for a scheme
 }
 
 MakerServer& GetMakerServer() {

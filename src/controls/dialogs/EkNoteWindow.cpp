@@ -68,6 +68,7 @@ EkNoteWindowWithAttachement::EkNoteWindowWithAttachement(EkControl& owner, EkStr
     email = AddField(*this, u"email", Translate(u"E-mail"));
     website = AddField(*this, u"www", Translate(u"Website"), hint);
     notes = AddField(*this, u"note", Translate(u"Notes"), hint);
+    name->SetFocus();
 }
 
 const EkString& EkNoteWindowWithAttachement::GetNameText() const { return name->GetText(); }

@@ -179,9 +179,9 @@ void EkProgressWindow::SetProgress(double value, int stage) {
     ThrowIfCancelled();
     std::lock_guard lock(mutex);
     value = std::clamp(value, minimum, maximum);
-    if (value == minimum) record.start = Clock::now();
     const size_t index = size_t(std::clamp(stage, 0, stageCount - 1));
     if (record.values[index] == value) return;
+    if (value == minimum) record.start = Clock::now();
     record.values[index] = value;
     std::fill(record.values.begin() + ptrdiff_t(index) + 1, record.values.end(), minimum);
 }

@@ -54,6 +54,7 @@ class EkProgressWindow final : public EkWindow {
     EkProgressWindow(EkControl& owner, const EkProgressOptions& options);
     ~EkProgressWindow() override;
     void OnTimer() override;
+    int GetPlasticFlags() override { return 0; } // as large as its texts
 
     // For so much of the work done in so many seconds.
     static EkString GetStatistics(double fraction, int64_t elapsed);

@@ -37,6 +37,7 @@ EkColorEditor::EkColorEditor(EkControl* parent, EkString id, BoundColor initial)
     };
     addCaptionButton(u"copy", EkStdIcon::ClipboardCopy, &EkColorEditor::OnCopy);
     addCaptionButton(u"paste", EkStdIcon::ClipboardPaste, &EkColorEditor::OnPaste);
+    presets.AddRandomButton(*this);
     presets.AddPresetButtons(*this);
 
     AddPalette();
