@@ -1,0 +1,106 @@
+#pragma once
+
+#include "controls/EkAxisRenderer.h"
+#include "controls/ValueRows.h"
+#include "dsp/EkSignalGenerator.h"
+#include "graphics/EkAlphaMask.h"
+#include "graphs/EkBarGraph.h"
+#include "graphs/EkGraphEditor.h"
+#include "graphs/generator/EkSignalGeneratorPresets.h"
+
+class EkButton;
+class EkLayoutGrid;
+class EkLayoutSwitch;
+class EkSignalGeneratorEditorAdvanced;
+class EkSignalGeneratorEditorHarmonicsGenerator;
+class EkSignalGeneratorViewer;
+class EkStepSequencerEditor;
+
+// What the user does to one number of a generator. The blocks are those in which hosts see its numbers.
+struct GeneratorEdit {
+    enum Block {
+        Shape,           // position, custom shape, step sequencer, smoothness
+        StepValues,      // of each step
+        StepTypes,       //
+        Transformations, // phase, skew, full skew, halve
+        AddedHarmonics,  // level and phase of each
+        Harmonics,       // ten settings that they are computed from, then level and phase of each
+    };
+    enum State { Begins, Changes, Ends };
+    static constexpr int harmonicsSettingCount = 10;
+
+    Block block;
+    int index; // in the block; -1: whatever changes until the end
+    State state = Changes;
+};
+
+// Edits the shape of a signal generator in place: mixed from others, drawn, stepped and transformed, or built
+// from harmonics. Posts OnChange; the generator is up to date then.
+class EkSignalGeneratorEditor : public EkControl {
+  public:
+    // Without a generator it has its own. The presets are those of the generator's owner, if he has some.
+    explicit EkSignalGeneratorEditor(EkControl* parent, EkString id = {},
+                                     EkSignalGenerator* generator = nullptr,
+                                     EkPresetManager* presets = nullptr, ValueRow kind = ValueRow::Tracker,
+                                     bool wide = false);
+    ~EkSignalGeneratorEditor() override;
+
+    EkSignalGenerator& GetGenerator() { return generator; }
+    EkEvent<EkOnItemParams<GeneratorEdit>> OnModelEdit;
+
+    // ---- For its windows ----
+
+    // Changes what is more than a number.
+    void Edit(const std::function<void(EkSignalGeneratorSettings&)>& change);
+    // After a change in place, also `before` it is heard of.
+    void Tell(const GeneratorEdit& edit);
+    void Watch(EkControlValue& control, GeneratorEdit::Block block, int index,
+               std::function<void()> before = {});
+
+    void LoadFromXML(const EkXMLItem& element) override;
+    int GetPlasticFlags() override { return StretchesX | StretchesY; }
+    void Actualise() override;
+    void StoreHelp(EkXMLItem& element) const override;
+    bool HasTypeHelp() const override { return true; }
+    bool StoreState(EkXMLItem& element) override;
+    void LoadState(const EkXMLItem& element) override;
+
+  private:
+    void AddModeButtons();
+    void AddNormalPage();
+    void AddHarmonicsPage();
+    EkControlValue& AddRow(EkControl& panel, EkLayoutGrid& grid, const EkString& label, EkString id,
+                           EkEditedValue value, int index, std::function<void()> edit = {});
+    void ShowMode();
+    void SetMode(EkSignalGeneratorMode mode);
+    void ShowHarmonicNumbers();
+    void ShowSignalTypeMenu();
+    void OnSignalTypeChosen(int value);
+    void OnConvertToHarmonics();
+    void OnRandomize();
+    void EditSignalShape();
+    void OpenStepSequencer();
+
+    EkSignalGenerator own;
+    EkSignalGenerator& generator;
+    std::unique_ptr<EkSignalGeneratorPresets> ownPresets;
+    EkPresetManager& presets;
+    const ValueRow kind;
+    const bool wide;
+
+    EkAlphaMask modeImages[2];
+    EkButton *modeButtons[2] = {}, *convertButton = nullptr;
+    EkControl* pages[2] = {};
+    EkLayoutSwitch* pageLayout = nullptr;
+    EkSignalGeneratorViewer* viewer = nullptr;
+    EkList<EkControlValue*> rows;
+    std::array<EkBitmap, baseShapeCount> shapePictures; // for the menu, from its first use on
+
+    EkAxisRendererList harmonicNumbers;
+    EkBarGraph harmonicGraphs[2]; // magnitudes and phases
+    EkGraphEditor* harmonicEditors[2] = {};
+
+    std::unique_ptr<EkStepSequencerEditor> stepsWindow;
+    std::unique_ptr<EkSignalGeneratorEditorAdvanced> advancedWindow;
+    std::unique_ptr<EkSignalGeneratorEditorHarmonicsGenerator> harmonicsWindow;
+};
