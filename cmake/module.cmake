@@ -23,16 +23,24 @@ target_compile_definitions(vst3sdk PUBLIC RELEASE=1)
 target_compile_options(vst3sdk PRIVATE -w)
 
 # What the module carries inside itself.
-add_executable(write_bundle resources/WriteBundle.cpp)
+add_executable(write_bundle resources/WriteBundle.cpp resources/PathPicture.cpp)
 target_compile_options(write_bundle PRIVATE ${PROJECT_WARNINGS})
-target_link_libraries(write_bundle PRIVATE io)
-file(GLOB resources CONFIGURE_DEPENDS resources/*)
+target_link_libraries(write_bundle PRIVATE graphics)
+uses(write_bundle freetype2)
+file(GLOB_RECURSE resources CONFIGURE_DEPENDS resources/*.xml resources/*.txt)
 set(EMBEDDED_RESOURCES ${CMAKE_BINARY_DIR}/resources.ekrf)
 add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
   COMMAND write_bundle ${CMAKE_SOURCE_DIR}/resources/bundle.xml ${EMBEDDED_RESOURCES}
   DEPENDS write_bundle ${resources})
 set_source_files_properties(src/host/EkModule.cpp PROPERTIES
   COMPILE_DEFINITIONS EMBEDDED_RESOURCES="${EMBEDDED_RESOURCES}" OBJECT_DEPENDS ${EMBEDDED_RESOURCES})
+
+# Marks that are drawn in the colours of the style.
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/build_values/MarkMasks.h
+  COMMAND write_bundle --masks ${CMAKE_SOURCE_DIR}/resources/marks.txt ${CMAKE_BINARY_DIR}/build_values/MarkMasks.h
+  DEPENDS write_bundle resources/marks.txt)
+set_source_files_properties(src/gui/ControlMarks.cpp PROPERTIES
+  INCLUDE_DIRECTORIES ${CMAKE_BINARY_DIR}/build_values OBJECT_DEPENDS ${CMAKE_BINARY_DIR}/build_values/MarkMasks.h)
 
 # The header of VST 2.4 warns of what it does not know.
 target_compile_options(host PUBLIC -Wno-cpp)

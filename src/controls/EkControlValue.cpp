@@ -20,7 +20,10 @@ EkControlValue::EkControlValue(EkControl* parent, EkString id, EkEditedValue val
     EkControlValue::Actualise();
 }
 
-EkControlValue::~EkControlValue() { SettleEdits(); }
+EkControlValue::~EkControlValue() {
+    if (entry) entry->Close();
+    SettleEdits();
+}
 
 void EkControlValue::SetValue(EkEditedValue newValue, EkEditedValue newMaximum) {
     EndDrag();

@@ -104,6 +104,7 @@ class EkControlValue : public EkControlContent {
     void SettleEdits();
 
     EkEditedValue value, maximum;
+    EkWindowPointer entry; // the last one in which the value was typed
     Drag drag;
     int postedEdits = 0;      // that the owner has still to hear
     bool isEditHeard = false; // the last that he heard was a begin

@@ -3,6 +3,8 @@
 #include "controls/EkButton.h"
 #include "controls/EkScrollBar.h"
 #include "controls/StoreTypeHelp.h"
+#include "controls/dialogs/Dialogs.h"
+#include "controls/lists/EkMenu.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
 #include "gui/ReadAttributes.h"
@@ -21,12 +23,13 @@ bool IsInsideCharacter(std::u16string_view text, int position) {
 }
 
 bool IsLetterOrDigit(uint32_t key) { return (key >= 'A' && key <= 'Z') || (key >= '0' && key <= '9'); }
-bool IsWordCharacter(char16_t character) {
+
+} // namespace
+
+bool EkEdit::IsWordCharacter(char16_t character) {
     const char16_t base = FoldAccent(character);
     return IsLetterOrDigit(base) || (base >= u'a' && base <= u'z');
 }
-
-} // namespace
 
 EkEdit::EkEdit(EkControl* parent, EkString id, EkString initialText, bool withKeyboardButton)
     : EkControl(parent, std::move(id)), text(std::move(initialText)) {
@@ -243,14 +246,15 @@ void EkEdit::DeleteBeside(int direction) {
     PostChangeEvent();
 }
 
-void EkEdit::CopyToClipboard() {
-    if (!HasSelection() || IsHidden()) return;
+bool EkEdit::CopyToClipboard() {
+    if (!HasSelection() || IsHidden()) return true;
     const Range range = GetSelectionRange();
-    SetClipboardText(text.Substring(range.first, range.GetLength()));
+    return ReportFailures(*this, [&] { SetClipboardText(text.Substring(range.first, range.GetLength())); });
 }
 
 void EkEdit::PasteFromClipboard() {
-    EkString pasted = GetClipboardText();
+    EkString pasted;
+    if (!ReportFailures(*this, [&] { pasted = GetClipboardText(); })) return;
     pasted.ReplaceNoCase(u"\r\n", u"\n");
     multiLine ? pasted.RemoveControlCharacters() : pasted.ControlsToSpaces();
     pasted.FilterCharacters(*filter);
@@ -258,9 +262,29 @@ void EkEdit::PasteFromClipboard() {
 }
 
 void EkEdit::CutToClipboard() {
-    if (clipboardAllowed) CopyToClipboard();
+    if (clipboardAllowed && !CopyToClipboard()) return;
     DeleteSelection();
     PostChangeEvent();
+}
+
+void EkEdit::OpenContextMenu() {
+    enum Choice { Copy, Paste, Cut, Clear };
+    auto menu = std::make_unique<EkMenu>();
+    const auto add = [&](const EkString& name, EkStdIcon icon, Choice choice, bool isEnabled) {
+        menu->AddItem(Translate(name), choice, icon).enabled = isEnabled;
+    };
+    add(u"Copy", EkStdIcon::ClipboardCopy, Copy, HasSelection() && clipboardAllowed && !IsHidden());
+    add(u"Paste", EkStdIcon::ClipboardPaste, Paste, !readOnly && clipboardAllowed);
+    add(u"Cut", EkStdIcon::Delete, Cut, !readOnly && HasSelection());
+    add(u"Clear", EkStdIcon::Cancel, Clear, !readOnly && !text.IsEmpty());
+    OpenMenu(std::move(menu), *this, *this, [this](int choice) {
+        if (choice == Copy) CopyToClipboard();
+        if (choice == Paste) PasteFromClipboard();
+        if (choice == Cut) CutToClipboard();
+        if (choice != Clear) return;
+        SetText({});
+        PostChangeEvent();
+    });
 }
 
 // ---- Events ----
@@ -375,6 +399,9 @@ bool EkEdit::OnSystemEvent(const Event& event) {
         return true;
     case Event::RightButtonDown:
         return true;
+    case Event::RightButtonUp:
+        OpenContextMenu();
+        return true;
     case Event::MouseWheel:
         if (multiLine) return verticalBar->OnSystemEvent(event);
         break;
@@ -454,8 +481,6 @@ void EkEdit::LoadState(const EkXMLItem& element) {
     if (kept && !IsHidden()) Replace(0, text.GetLength(), *kept);
     SendCloseEvent();
 }
-
-void EkEdit::AddKeyboardButton() {}
 
 void EkEdit::StoreHelp(EkXMLItem& element) const {
     EkControl::StoreHelp(element);

@@ -5,6 +5,7 @@
 
 class EkButton;
 class EkFont;
+class EkKeyboardControl;
 class EkScrollBar;
 
 // Text that the user reads and types, in one line or in several. Posts OnChange when the user changes it.
@@ -69,11 +70,21 @@ class EkEdit : public EkControl {
     Range GetSelectionRange() const;
     void DeleteSelection();
 
+    // Letters and digits, also with accents.
+    static bool IsWordCharacter(char16_t character);
+
     // As the user does it.
     void InsertChar(char16_t character);
-    void CopyToClipboard();
+    bool CopyToClipboard(); // false when it failed, which the user has been told
     void PasteFromClipboard();
     void CutToClipboard();
+
+    // ---- On-screen keyboard ----
+
+    // In a window of its own, with a copy of this edit.
+    void ShowKeyboard();
+    // For this edit, as a child of a dialog that places it.
+    EkKeyboardControl& CreateKeyboard(EkControl& dialog);
 
     // Of a point in the control; -1 left of all text.
     int GetCharIndexAt(EkPoint point);
@@ -125,6 +136,7 @@ class EkEdit : public EkControl {
     void OnCharacter(char16_t character);
     bool IsOwnKey(const EkSystemEvent& event) const;
     void ShowCaret(bool isShown);
+    void OpenContextMenu();
     void AddKeyboardButton();
 
     EkString text, hintText;

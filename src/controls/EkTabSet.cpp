@@ -2,6 +2,7 @@
 
 #include "controls/EkButton.h"
 #include "controls/StoreTypeHelp.h"
+#include "controls/lists/EkMenu.h"
 #include "gui/ControlLook.h"
 #include "gui/EkLayoutSide.h"
 #include "gui/EkStyle.h"
@@ -39,10 +40,7 @@ EkTabSet::Tab& EkTabSet::AddTab(EkContentDataRef content, EkControl* page, int w
     tab->width = width;
     Tab& added = *tabs.Add(std::move(tab));
     ShowScrollButtons();
-    if (tabs.GetCount() == 1 || GetWindow().laidOut)
-        Actualise();
-    else if (page)
-        page->SetVisible(false);
+    Actualise();
     return added;
 }
 
@@ -164,8 +162,7 @@ EkPoint EkTabSet::GetContentSize() {
 
 void EkTabSet::Arrange() {
     EkControl::Arrange();
-    if (!tabs.empty()) ScrollToTab(GetSelected());
-    UpdateScrollButtons();
+    Actualise();
 }
 
 // ---- Scrolling ----
@@ -286,6 +283,16 @@ void EkTabSet::OnPress(EkPoint point) {
     OnCheck.Post({this, index});
 }
 
+// Some tabs may be out of sight.
+void EkTabSet::OpenContextMenu() {
+    auto menu = std::make_unique<EkMenu>();
+    for (int i = 0; i < tabs.GetCount(); ++i)
+        menu->AddItem(std::make_unique<EkMenuItem>(tabs[size_t(i)]->content, i));
+    OpenMenu(std::move(menu), *this, *this, [this](int index) {
+        if (index >= 0) SetSelected(index, true);
+    });
+}
+
 bool EkTabSet::OnSystemEvent(const Event& event) {
     const EkPoint point = GetPoint(event);
     switch (event.type) {
@@ -303,6 +310,9 @@ bool EkTabSet::OnSystemEvent(const Event& event) {
         SetHovered(-1);
         break;
     case Event::RightButtonDown:
+        return true;
+    case Event::RightButtonUp:
+        if (!fitAll) OpenContextMenu();
         return true;
     case Event::KeyDown:
         if (event.key == EkKey::Left || event.key == EkKey::Right) {

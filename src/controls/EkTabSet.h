@@ -69,6 +69,7 @@ class EkTabSet : public EkControl {
     void UpdateScrollButtons();
     void ShowScrollButtons();
     void OnPress(EkPoint point);
+    void OpenContextMenu();
     void SetHovered(int index);
 
     EkList<std::unique_ptr<Tab>> tabs;

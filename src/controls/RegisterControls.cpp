@@ -4,6 +4,7 @@
 #include "controls/EkCheckBox.h"
 #include "controls/EkEdit.h"
 #include "controls/EkKnob.h"
+#include "controls/EkProgressBar.h"
 #include "controls/EkScrollBar.h"
 #include "controls/EkSplitter.h"
 #include "controls/EkSwitcher.h"
@@ -40,6 +41,7 @@ void RegisterControls() {
     AddControl<EkZoomer>(u"zoomer");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
+    AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");

@@ -1,5 +1,6 @@
 #include "controls/EkButton.h"
 #include "controls/EkControlValue.h"
+#include "controls/dialogs/EkEditTextDialog.h"
 #include "controls/lists/EkMenu.h"
 #include "controls/lists/EkWindowMenu.h"
 #include "gui/EkLayoutSide.h"
@@ -81,4 +82,18 @@ void EkControlValue::ShowValueMenu() {
                [this](EkWindowMenu*, int result) { ChooseStep(result - firstResult); });
 }
 
-void EkControlValue::EnterValue(bool) {}
+void EkControlValue::EnterValue(bool ofMaximum) {
+    const EkValue* const entered = Choose(ofMaximum);
+    if (!entered) return;
+    if (entry) entry->Close(); // nobody hears its answer any more
+    const EkString prompt =
+        Translate(ofMaximum ? EkString(u"Enter new maximum value") : EkString(u"Enter new value"));
+    entry = OpenDialog(
+        std::make_unique<EkEditTextDialog>(*this, prompt, entered->GetText(),
+                                           TextEntryOptions{.filter = &entered->GetCharFilter()}),
+        *this, *this,
+        [this, ofMaximum](EkEditTextDialog* dialog, int result) {
+            if (dialog && result == int(EkModalValue::Ok)) EnterText(dialog->GetText(), ofMaximum);
+        },
+        false);
+}

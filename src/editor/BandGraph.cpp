@@ -9,8 +9,6 @@ namespace {
 
 constexpr EkColor bandColors[] = {0xFF640064, 0xFF640000, 0xFF006400, 0xFF000064};
 
-enum BandLabel { Mute, Solo, Bypass };
-
 constexpr std::u16string_view pictureNames[] = {u"MultiBandMute0", u"MultiBandMute1",   u"MultiBandSolo0",
                                                 u"MultiBandSolo1", u"MultiBandBypass0", u"MultiBandBypass1"};
 
@@ -32,7 +30,9 @@ BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
         this->plugin.ResetBandGainOrPanorama(click.item);
         Invalidate();
     });
-    OnLabelClick.AddHandler(*this, &BandGraph::OnLabel);
+    OnLabelClick.AddHandler(
+        *this, [this](EkOnItemParams<EkPoint>& click) { ClickLabel(click.item.x, click.item.y); });
+    OnRightClick.AddHandler(*this, [this](EkOnItemParams<EkPoint>& click) { ShowMenu(click.item); });
     Rebuild();
 }
 
@@ -77,9 +77,9 @@ void BandGraph::Rebuild() {
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
                                        std::move(isOn), EkAlignment::Left, fromTop});
         };
-        add(Mute, true, [&band] { return LoadShared(band.muted); });
-        add(Solo, true, [this, i] { return plugin.IsSolo(i); });
-        add(Bypass, false, [&band] { return LoadShared(band.bypassed); });
+        add(MuteLabel, true, [&band] { return LoadShared(band.muted); });
+        add(SoloLabel, true, [this, i] { return plugin.IsSolo(i); });
+        add(BypassLabel, false, [&band] { return LoadShared(band.bypassed); });
     }
     std::vector<std::unique_ptr<EkValue>> boundaries;
     for (int i = 0; i + 1 < shape.count; ++i)
@@ -100,15 +100,14 @@ void BandGraph::OnDrag(const EkOnItemParams<bool>& edit) {
     if (!edit.item) heldParameters.clear();
 }
 
-void BandGraph::OnLabel(const EkOnItemParams<EkPoint>& click) {
-    const int index = click.item.x;
+void BandGraph::ClickLabel(int index, int label) {
     if (index >= plugin.GetBandCount()) return;
     Plugin::Band& band = plugin.bands[index];
-    switch (click.item.y) {
-    case Mute:
+    switch (label) {
+    case MuteLabel:
         plugin.SetBandMuted(index, !LoadShared(band.muted));
         break;
-    case Solo:
+    case SoloLabel:
         plugin.SetBandSolo(index, !plugin.IsSolo(index));
         if (plugin.IsSolo(index)) StoreShared(plugin.selectedBand, index);
         OnSelectionChange.Post({this});

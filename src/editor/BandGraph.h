@@ -29,8 +29,12 @@ class BandGraph final : public EkGraphIntervals {
         bool operator==(const Shape&) const = default;
     };
     Shape GetShape() const;
+    enum BandLabel { MuteLabel, SoloLabel, BypassLabel };
     void OnDrag(const EkOnItemParams<bool>& edit);
-    void OnLabel(const EkOnItemParams<EkPoint>& click);
+    void ClickLabel(int band, int label);
+    // At a point of the editor.
+    void ShowMenu(EkPoint at);
+    void Execute(int command, int band, double limit);
 
     Plugin& plugin;
     EkBitmap pictures[6]; // of the labels, each off and on

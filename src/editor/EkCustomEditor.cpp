@@ -3,6 +3,7 @@
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/PanelCommands.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -44,6 +45,7 @@ void EkCustomEditor::CreateContents() {
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
     ShowSelectedBand();
+    CreateColumn();
 }
 
 void EkCustomEditor::CreateCaption() {
@@ -140,6 +142,7 @@ void EkCustomEditor::CreateGains(EkControl& area) {
                                  u"off, the button enables it for a moment. Play a \"universal\" signal such "
                                  u"as white noise; the result won't "
                                  u"fit every case, for example tremolo."));
+    automatic->OnClick.AddHandler(*this, &EkCustomEditor::SetOutputGain);
     grid->AddControl(*automatic);
     add(limiter.temporaryGain, u"TempGain.Editor", Translate(u"Temp gain"), whole,
         Translate(u"<name>Temp gain</name> defines temporary power modification applied on the input signal "
@@ -184,6 +187,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         u"<name>" + masterName +
         u"  panel</name> contains parameters of the master effect performed after the bands are "
         u"processed and the signal is mixed back together.");
+    AddPanelCommands(limiter, *masterPanel, -1);
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
                      Translate(u"<name><img icon=enable> button</name> enables or disables the effect."))
@@ -206,6 +210,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
                       u"band using the selector above.") +
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
+        AddPanelCommands(limiter, *panel, i);
         if (auto* const presets = dynamic_cast<EkPresetManager*>(limiter.bands[i].presets))
             presets->AddPresetButtons(*panel);
         addCaptionSwitch(
@@ -232,6 +237,7 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         Refresh();
     }
     if (what == EditorChange::State) ShowSelectedBand();
+    if (what != EditorChange::Parameter) ActualiseColumn();
     bands.Rebuild();
 }
 

@@ -4,7 +4,7 @@
 #include "editor/PluginEditor.h"
 #include "graphs/meters/EkPeakMeter.h"
 
-class EkLayoutGrid;
+class EkSelector;
 class EkLayoutSwitch;
 
 // The main window of the product:
@@ -27,6 +27,10 @@ class EkCustomEditor final : public PluginEditor {
 
   private:
     void CreateCaption();
+    void CreateColumn();
+    void ActualiseColumn();
+    // So that the output is as loud as the input.
+    void SetOutputGain();
     void CreateMeters(EkControl& top);
     void CreateGains(EkControl& area);
     void CreatePanels(EkControl& container);
@@ -41,5 +45,10 @@ class EkCustomEditor final : public PluginEditor {
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkPluginParameters* masterPanel = nullptr;
+    // The column.
+    int32_t upsampling = 0; // the binary logarithm of the factor
+    bool gainCompensation = false;
+    EkControl* upsamplingSwitcher = nullptr;
+    EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden
 };

@@ -15,10 +15,17 @@ class EkSharedBuffer {
     explicit EkSharedBuffer(std::vector<uint8_t> bytes) : block(new Block{.bytes = std::move(bytes)}) {}
     static EkSharedBuffer Borrow(std::span<const uint8_t> memory) {
         EkSharedBuffer buffer;
-        buffer.borrowed = memory;
+        buffer.part = memory;
         return buffer;
     }
-    EkSharedBuffer(const EkSharedBuffer& other) : block(other.block), borrowed(other.borrowed) {
+    // Some of the bytes. It holds the whole block.
+    EkSharedBuffer GetPart(size_t offset, size_t size) const {
+        EkSharedBuffer buffer(*this);
+        buffer.part = GetBytes().subspan(offset, size);
+        buffer.isPart = true;
+        return buffer;
+    }
+    EkSharedBuffer(const EkSharedBuffer& other) : block(other.block), part(other.part), isPart(other.isPart) {
         if (block) block->holders.fetch_add(1, std::memory_order_relaxed);
     }
     EkSharedBuffer(EkSharedBuffer&& other) noexcept { swap(other); }
@@ -32,11 +39,11 @@ class EkSharedBuffer {
 
     const uint8_t* GetData() const { return GetBytes().data(); }
     size_t GetSize() const { return GetBytes().size(); }
-    std::span<const uint8_t> GetBytes() const { return block ? block->bytes : borrowed; }
+    std::span<const uint8_t> GetBytes() const { return block && !isPart ? block->bytes : part; }
 
     // The bytes as this handle's own, to be changed and resized until the handle is copied.
     std::vector<uint8_t>& MakeUnique() {
-        if (!block || block->holders.load(std::memory_order_acquire) > 1) {
+        if (!block || isPart || block->holders.load(std::memory_order_acquire) > 1) {
             const std::span<const uint8_t> bytes = GetBytes();
             *this = EkSharedBuffer(std::vector<uint8_t>(bytes.begin(), bytes.end()));
         }
@@ -51,9 +58,11 @@ class EkSharedBuffer {
 
     void swap(EkSharedBuffer& other) noexcept {
         std::swap(block, other.block);
-        std::swap(borrowed, other.borrowed);
+        std::swap(part, other.part);
+        std::swap(isPart, other.isPart);
     }
 
     Block* block = nullptr;
-    std::span<const uint8_t> borrowed; // only without a block
+    std::span<const uint8_t> part; // of the block if `isPart`, else borrowed
+    bool isPart = false;
 };

@@ -113,6 +113,9 @@ class EkDrawer {
     void LineTo(EkPoint point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->LineTo(point + origin, color, op);
     }
+    void DrawDottedLine(EkPoint from, EkPoint to, EkColor even, EkColor odd) {
+        target->DrawDottedLine(from + origin, to + origin, even, odd);
+    }
     void SetLineStart(EkPointF point) { target->SetLineStart(Moved(point)); }
     void DrawLine(EkPointF point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->DrawLine(Moved(point), color, op);

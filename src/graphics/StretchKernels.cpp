@@ -11,7 +11,8 @@ namespace {
 using Lanes = uint16_t __attribute__((vector_size(16)));
 
 // Where a target pixel comes from along one axis: between the source pixels `index` and `index` + 1, so far
-// on the way to the second, in 1/255.
+// on the way to the second, in 1/255. Mixtures are divided by 256 with 255 more, so that two equal pixels
+// give the same again.
 struct Place {
     int index, weight;
 };
@@ -87,7 +88,7 @@ struct Columns {
     }
     __m128i GetTwo(const EkColor* source, size_t first, size_t second) const {
         const __m128i a = GetWeighted(source, first), b = GetWeighted(source, second);
-        return __m128i((Lanes(_mm_unpacklo_epi64(a, b)) + Lanes(_mm_unpackhi_epi64(a, b))) >> 8);
+        return __m128i((Lanes(_mm_unpacklo_epi64(a, b)) + Lanes(_mm_unpackhi_epi64(a, b)) + 255) >> 8);
     }
 };
 
@@ -113,7 +114,7 @@ void MixRows(EkColor* row, const EkColor* upper, const EkColor* lower, int weigh
     auto* mixed = reinterpret_cast<uint8_t*>(row);
     const uint16_t lowerWeight = uint16_t(weight), upperWeight = uint16_t(255 - weight);
     for (size_t i = 0; i < count * 4; ++i)
-        mixed[i] = uint8_t(uint16_t(a[i] * upperWeight + b[i] * lowerWeight) >> 8);
+        mixed[i] = uint8_t(uint16_t(a[i] * upperWeight + b[i] * lowerWeight + 255) >> 8);
 }
 
 void Stretch(EkBitmap& target, const EkBitmap& source, const Axis& across, const Axis& down, int opacity,

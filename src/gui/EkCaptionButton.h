@@ -4,6 +4,7 @@
 #include "foundation/EkExtensionTable.h"
 #include "foundation/SharedValue.h"
 #include "gui/EkContentData.h"
+#include "gui/EkControlPointer.h"
 
 // A small button in the caption of a control, which owns it. It is no control itself: the style shows it.
 class EkCaptionButton : public EkEventTarget {
@@ -29,6 +30,7 @@ class EkCaptionButton : public EkEventTarget {
     bool shown = true, enabled = true;
     bool gapBefore = false;
     EkEvent<EkOnItemParams<EkCaptionButton*>> OnClick;
+    EkControlPointer shownBy; // null while the style shows no caption
     // What others keep with it, each under a tag of its own.
     EkExtensionTable attachments;
 

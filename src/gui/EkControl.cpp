@@ -273,9 +273,9 @@ void EkControl::StoreHelp(EkXMLItem& element) const {
     if (!help.IsEmpty()) element.SetAttribute(u"info", help);
 }
 
-void EkControl::ShowHelp(EkControl& control) {
-    if (!IsRoot()) return root->ShowHelp(control);
-    if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control);
+void EkControl::ShowHelp(EkControl& control, HelpRequest how) {
+    if (!IsRoot()) return root->ShowHelp(control, how);
+    if (EkWindows::Get().showHelp) EkWindows::Get().showHelp(control, how);
 }
 
 // ---- Style ----

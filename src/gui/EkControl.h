@@ -100,7 +100,7 @@ class EkControl : public EkEventTarget {
     bool pressable = false;      // posts OnPress and shows the pointer of links
     bool noCaptureOnLeftDown = false;
     bool postsOwnClicks = false; // it decides itself when OnClick comes, as buttons do
-    bool staysEnabled = false; // while the parent's children are not; lets presses through to the window
+    bool staysEnabled = false;   // while the parent's children are not; lets presses through to the window
     bool childrenEnabled = true;
     bool acceptsDroppedFiles = false;
     bool hasOpenPopupMenu = false; // hears of the mouse while its window has no focus
@@ -334,7 +334,7 @@ class EkControl : public EkEventTarget {
     EkPoint GetWindowOrigin() const; // on the screen
     EkPoint GetScreenPosition() const;
 
-    virtual void ShowHelp(EkControl& control);
+    virtual void ShowHelp(EkControl& control, HelpRequest how = HelpRequest::Key);
     // Describes the control: its help text, and how its kind is used.
     virtual void StoreHelp(EkXMLItem& element) const;
     virtual bool HasTypeHelp() const { return false; }

@@ -17,5 +17,7 @@ class EkPanel : public EkControl {
 // A panel that nobody sees.
 class EkContainer : public EkPanel {
   public:
-    explicit EkContainer(EkControl* parent, EkString id = {}) : EkPanel(parent, std::move(id), false) {}
+    explicit EkContainer(EkControl* parent, EkString id = {}) : EkPanel(parent, std::move(id), false) {
+        helpGroup = true;
+    }
 };

@@ -116,3 +116,6 @@ enum : uint32_t {
     Less = 226,
 };
 }
+
+// How the user asked for help.
+enum class HelpRequest { Key, Button, RightButton };

@@ -144,6 +144,8 @@ void EkWindow::Close() {
 void EkWindow::RequestClose() { window->closeRequest.Post({this}); }
 
 void EkWindow::OnCloseButton() {
+    const auto& ask = EkWindows::Get().askToClose;
+    if (window->askBeforeClose && ask) return ask(*this);
     const EkControlPointer self(*this);
     if (QueryClose() && self) Close();
 }

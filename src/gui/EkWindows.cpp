@@ -39,6 +39,7 @@ void EkWindows::Close() {
     windows.shrink_to_fit();
     makeStyle = nullptr;
     showHelp = nullptr;
+    askToClose = nullptr;
     stateFolder.Clear();
     tabletMode = hasForcedCursor = false;
 }

@@ -84,7 +84,9 @@ class EkWindows {
     // Tablets have no pointer that could be moved.
     bool tabletMode = false;
     // Shows the help page of a control. Null: there is no help.
-    std::function<void(EkControl&)> showHelp;
+    std::function<void(EkControl&, HelpRequest)> showHelp;
+    // Closes a window with `askBeforeClose` if the user says so.
+    std::function<void(EkWindow&)> askToClose;
 
   private:
     friend class EkControl;

@@ -25,6 +25,7 @@ struct WindowData {
     bool movable = true;
     bool captionMovesWindow = true; // only the caption does
     bool moveToScreenCenter = true; // when it is first laid out
+    bool askBeforeClose = false;    // Escape and the close button
     bool menuWindow = false;        // stands above all, and follows the mouse without a press
     bool keepSizeWhereNotPlastic = false;
     bool autoSaveState = true;

@@ -1,11 +1,14 @@
 #include "host/ModuleHandle.h"
 
 #include "controls/RegisterControls.h"
+#include "controls/dialogs/Dialogs.h"
+#include "controls/help/ShowHelp.h"
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
 #include "graphics/EkFont.h"
 #include "graphs/RegisterGraphs.h"
+#include "gui/ControlMarks.h"
 #include "gui/EkWindows.h"
 #include "gui/EkXmlLoaderRegistry.h"
 #include "host/EkModule.h"
@@ -84,7 +87,17 @@ void OpenRooms(const EkModule& module) {
     RegisterControls();
     RegisterGraphs();
     EkWindows& windows = EkWindows::Get();
-    if (windows.modules++ == 0) windows.stateFolder = module.GetModuleDataPath();
+    if (windows.modules++ == 0) {
+        windows.stateFolder = module.GetModuleDataPath();
+        windows.askToClose = AskToClose;
+        const EkPluginSurroundings surroundings = module.GetSurroundings();
+        windows.showHelp = [help = HelpSurroundings{module.GetName(), module.GetModuleDataPath(),
+                                                    [surroundings](std::u16string_view id) {
+                                                        return surroundings.LoadDocumentation(id);
+                                                    }}](EkControl& control, HelpRequest how) {
+            ShowHelp(control, how, help);
+        };
+    }
 }
 
 void CloseRooms() {
@@ -92,6 +105,7 @@ void CloseRooms() {
     EkXmlLoaderRegistry::Clear();
     EkEventProcessor::GetGlobal().Clear();
     EkFont::FreeShared();
+    FreeMarks();
     EkFFT::ReleasePlans();
 }
 

@@ -31,20 +31,22 @@ Header MakeHeader(uint64_t manifest, uint64_t data) {
 }
 
 // What the element says of its place, refused when it is not all within the data.
-std::span<const uint8_t> Bytes(const EkXMLItem& element, std::span<const uint8_t> data) {
+EkSharedBuffer Bytes(const EkXMLItem& element, const EkSharedBuffer& data) {
     const int64_t offset = TextToInteger(element.GetRequiredAttribute(u"offset"));
     const int64_t size = TextToInteger(element.GetRequiredAttribute(u"size"));
-    const auto available = int64_t(data.size());
+    const auto available = int64_t(data.GetSize());
     if (offset < 0 || offset > available || size < 0 || size > available - offset) EkMLParser::Fail();
-    return data.subspan(size_t(offset), size_t(size));
+    return data.GetPart(size_t(offset), size_t(size));
 }
 
 } // namespace
 
-EkResource::EkResource(const EkXMLItem& element, std::span<const uint8_t> bytes)
-    : id(element.GetRequiredAttribute(u"id")),
-      compressed(TextToInteger(element.GetAttributeOrDefault(u"compressed")) != 0),
-      data(bytes) {}
+EkResource::EkResource(const EkXMLItem& element, EkSharedBuffer bytes)
+    : element(element),
+      id(element.GetRequiredAttribute(u"id")),
+      compressed(TextToInteger(element.GetAttributeOrDefault(u"compressed")) != 0) {
+    data.SetBuffer(std::move(bytes));
+}
 
 EkStream& EkResource::GetStream() {
     data.Seek(0);
@@ -63,7 +65,6 @@ EkMemoryStream& EkResource::GetUncompressedStream() {
 void EkResourceSet::Clear() {
     resources.clear();
     manifest = EkXMLItem(manifest.GetName());
-    buffer = {};
     data = {};
 }
 
@@ -77,8 +78,7 @@ void EkResourceSet::AttachMemory(EkMemoryStream& stream) {
 
     EkMemoryStream document(rest.first(manifestSize));
     manifest.LoadCompressedOrPlain(document);
-    buffer = stream.GetBuffer();
-    data = rest.subspan(manifestSize, dataSize);
+    data = stream.GetBuffer().GetPart(size_t(stream.GetPosition()) + manifestSize, dataSize);
     try {
         BuildIndex();
     } catch (const EkException&) {
@@ -124,21 +124,19 @@ void EkResourceSet::Save(EkStream& stream, Manifest form) const {
         manifest.SaveCompressed(document);
     else
         manifest.Write(document, EkXMLLayout::Compact);
-    const Header header = MakeHeader(document.GetBytes().size(), data.size());
+    const Header header = MakeHeader(document.GetBytes().size(), data.GetSize());
     stream.Write(header.data(), headerSize);
     stream.Write(document.GetBytes().data(), document.GetSize());
-    stream.Write(data.data(), int64_t(data.size()));
+    stream.Write(data.GetData(), int64_t(data.GetSize()));
 }
 
-void EkResourceSet::Add(std::u16string_view element, const EkString& id, std::span<const uint8_t> bytes) {
-    EkXMLItem& entry = manifest.GetOrAddSubItem(u"resources").AppendSubItem(element);
-    entry.SetAttribute(u"id", id);
-    entry.SetAttributeInteger(u"offset", int64_t(data.size()));
+void EkResourceSet::Add(const EkXMLItem& element, std::span<const uint8_t> bytes) {
+    EkXMLItem& entry = manifest.GetOrAddSubItem(u"resources").AppendSubItem(element.GetName());
+    entry.Copy(element);
+    entry.SetAttributeInteger(u"offset", int64_t(data.GetSize()));
     entry.SetAttributeInteger(u"size", int64_t(bytes.size()));
-    std::vector<uint8_t> all(data.begin(), data.end());
+    std::vector<uint8_t>& all = data.MakeUnique();
     all.insert(all.end(), bytes.begin(), bytes.end());
-    buffer = EkSharedBuffer(std::move(all));
-    data = buffer.GetBytes();
     BuildIndex();
 }
 

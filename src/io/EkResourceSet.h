@@ -9,19 +9,22 @@
 #include <span>
 #include <vector>
 
-// One entry of a resource set. It reads the set's own bytes, so the set must stay.
+// One entry of a resource set.
 class EkResource {
   public:
-    EkResource(const EkXMLItem& element, std::span<const uint8_t> bytes);
+    EkResource(const EkXMLItem& element, EkSharedBuffer bytes);
 
     const EkString& GetId() const { return id; }
+    // In the manifest, with whatever else it says of the entry. Valid as long as the set.
+    const EkXMLItem& GetElement() const { return element; }
 
     // The contents from their start, inflated if need be.
     EkStream& GetStream();
-    // Throws for a compressed entry.
+    // Throws for a compressed entry. Whoever keeps its buffer keeps the bytes of the whole set.
     EkMemoryStream& GetUncompressedStream();
 
   private:
+    const EkXMLItem& element;
     EkString id;
     bool compressed;
     EkMemoryStream data;
@@ -51,8 +54,9 @@ class EkResourceSet {
     enum class Manifest { Plain, Compressed };
     void Save(EkStream& stream, Manifest form = Manifest::Compressed) const;
 
-    // Appends an entry; the element's name must begin with "resource". Ends the use of all entries so far.
-    void Add(std::u16string_view element, const EkString& id, std::span<const uint8_t> bytes);
+    // Appends an entry with what the element says of it; its name must begin with "resource". Ends the use of
+    // all entries so far.
+    void Add(const EkXMLItem& element, std::span<const uint8_t> bytes);
 
     // Ids are compared without case and accents.
     bool HasResource(std::u16string_view id) const { return Find(id) != nullptr; }
@@ -66,7 +70,6 @@ class EkResourceSet {
     void BuildIndex();
 
     EkXMLItem manifest{u"solution"};
-    EkSharedBuffer buffer;         // holds `data` and maybe more
-    std::span<const uint8_t> data; // what the offsets refer to
+    EkSharedBuffer data; // what the offsets refer to
     std::vector<std::unique_ptr<EkResource>> resources;
 };

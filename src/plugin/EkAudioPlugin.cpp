@@ -98,10 +98,14 @@ void EkAudioPlugin::SetSurroundChannels(const SurroundChannels& channels) {
     Request([&](Format& wanted) { wanted.surroundChannels = channels; });
 }
 
-void EkAudioPlugin::SetGainCompensation(bool on, double window) {
+void EkAudioPlugin::SetGainCompensation(bool on) {
+    Request([&](Format& wanted) { wanted.gainCompensation = on; });
+}
+
+void EkAudioPlugin::MeasureGain(bool on, double window) {
     Request([&](Format& wanted) {
-        wanted.gainCompensation = on;
-        wanted.gainWindow = window;
+        wanted.gainMeasured = on;
+        wanted.gainWindow = on ? window : EkAGCProcessor::usualWindow;
     });
 }
 

@@ -38,7 +38,7 @@ struct EkPluginSurroundings {
     const EkResourceSet* resources = nullptr;
     EkString documentationFolder = {}; // of the help texts
 
-    // Empty when there is no such text.
+    // A help text: the user's own, or the one that comes with the plug-in. Empty when there is neither.
     EkString LoadDocumentation(std::u16string_view id) const;
 };
 
@@ -141,8 +141,12 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     void SetLinearPhaseUpsampling(bool on);
     void SetChannelMode(EkChannelMode mode);
     void SetSurroundChannels(const SurroundChannels& channels);
-    // Measures how loud input and output were in the last so many seconds, and makes them alike.
-    void SetGainCompensation(bool on, double window = EkAGCProcessor::usualWindow);
+    // Makes the output as loud as the input.
+    void SetGainCompensation(bool on);
+    bool HasGainCompensation() const { return requested.gainCompensation; }
+    // The same for a while, for GetMeasuredGain: whatever the user has chosen, which is what is saved. Both
+    // sounds are measured over the last so many seconds.
+    void MeasureGain(bool on, double window = EkAGCProcessor::usualWindow);
 
     // How sound runs since the last InitProcessing.
     struct Format {
@@ -153,7 +157,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         bool offline = false;
         EkChannelMode mode = EkChannelMode::LeftRight;
         SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
-        bool gainCompensation = false;
+        bool gainCompensation = false, gainMeasured = false; // by the user, and by MeasureGain
         double gainWindow = EkAGCProcessor::usualWindow; // seconds
         int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
         int inputBuses = 0, outputBuses = 0;

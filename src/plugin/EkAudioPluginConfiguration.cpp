@@ -1,4 +1,5 @@
 #include "io/EkFile.h"
+#include "io/EkResourceSet.h"
 #include "io/EkStdFileStream.h"
 #include "io/EkStoreContext.h"
 #include "plugin/EkAudioPlugin.h"
@@ -55,17 +56,24 @@ EkString SizeKey(const EkAudioPlugin& plugin) {
 } // namespace
 
 EkString EkPluginSurroundings::LoadDocumentation(std::u16string_view id) const {
-    const EkString path = CombinePath(documentationFolder, EkString(id) + u".txt");
-    if (documentationFolder.IsEmpty() || !EkFile::Exists(path)) return {};
-    try {
-        EkStdFileStream file(path, EkFileMode::Read);
-        std::string text(size_t(file.GetSize()), ' ');
-        file.ReadRequired(text.data(), int64_t(text.size()));
+    const auto read = [](EkStream& stream) {
+        std::string text(size_t(stream.GetSize()), ' ');
+        stream.ReadRequired(text.data(), int64_t(text.size()));
         std::replace(text.begin(), text.end(), '\0', '\n');
         return EkString::FromUTF8(text);
-    } catch (const EkException&) {
-        return {}; // nobody has to do without the window because of its help
+    };
+    const EkString path = CombinePath(documentationFolder, EkString(id) + u".txt");
+    const EkString resource = EkString(u"help/") + id;
+    try {
+        if (!documentationFolder.IsEmpty() && EkFile::Exists(path)) {
+            EkStdFileStream file(path, EkFileMode::Read);
+            return read(file);
+        }
+        if (resources && resources->HasResource(resource))
+            return read(resources->GetResource(resource).GetStream());
+    } catch (const EkException&) { // nobody has to do without the window because of its help
     }
+    return {};
 }
 
 EkXMLItem EkAudioPlugin::LoadGlobalConfiguration() const { return Load(GlobalPath(surroundings)); }

@@ -194,6 +194,7 @@ void EkAudioPlugin::InitProcessing() {
     }
 
     // The compensation is made for the mono and stereo sound that comes in.
+    format.gainCompensation |= format.gainMeasured;
     format.gainCompensation &=
         format.inputBuses > 0 && format.hostChannels <= EkAGCProcessor::MaximumChannels;
 

@@ -213,3 +213,18 @@ TEST_F(ControlsTest, ManyStepsThatComeInGroupsOpenInColumns) {
     Release();
     EXPECT_EQ(choice, 14);
 }
+
+TEST_F(ControlsTest, ValuesAreTyped) {
+    double gain = 1;
+    EkTracker slider(&window, u"t", std::make_unique<EkValueVolume>(&gain, 0, 4));
+    Show(slider);
+    user.modifiers = EkSystemEvent::Shift;
+    Press({20, 10});
+    Release();
+    user.modifiers = 0;
+    for (const char16_t character : std::u16string(u"-6")) user.Type(character);
+    user.KeyDown(EkKey::Return);
+    user.KeyUp(EkKey::Return);
+    user.Pass(10);
+    EXPECT_NEAR(gain, 0.501, 0.001);
+}

@@ -2,6 +2,8 @@
 #include "graphics/EkDrawer.h"
 #include "graphics/EkTextLayout.h"
 #include "io/EkFile.h"
+#include "io/EkResourceSet.h"
+#include "io/EkStdFileStream.h"
 #include "support/Folders.h"
 #include "support/Texts.h"
 
@@ -52,6 +54,23 @@ TEST(Font, RefusesWhatItCannotUse) {
         EXPECT_THROW(font.SetSize(height, width), EkException);
     EXPECT_THROW(font.LoadFace(EkSharedBuffer(std::vector<uint8_t>(1000))), EkException);
     EXPECT_EQ(font.GetTextWidth(u"Harvonel Brantel"), 94);
+}
+
+TEST(Font, OutlivesItsResourceSet) {
+    const char* const file = "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Regular.ttf";
+    EkFont font;
+    {
+        EkStdFileStream stream(EkFile::FromNative(file), EkFileMode::Read);
+        std::vector<uint8_t> bytes(size_t(stream.GetSize()));
+        stream.ReadRequired(bytes.data(), int64_t(bytes.size()));
+        EkXMLItem element(u"resource");
+        element.SetAttribute(u"id", u"font");
+        EkResourceSet set;
+        set.Add(element, bytes);
+        font.LoadFace(set.GetResource(u"font").GetUncompressedStream().GetBuffer());
+    }
+    font.SetSize(13);
+    EXPECT_EQ(font.GetTextWidth(u"Threshold"), EkFont::GetDefault().GetTextWidth(u"Threshold"));
 }
 
 TEST(Font, IsFoundOnTheMachine) {

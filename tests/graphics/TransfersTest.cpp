@@ -27,7 +27,7 @@ EkColor Sample(const EkBitmap& source, float x, float y) {
     const int right = int((x - float(column)) * 255), below = int((y - float(row)) * 255);
     const auto mixed = [](EkColor a, EkColor b, int weight) {
         const auto channel = [&](int first, int second) {
-            return (second * weight + first * (255 - weight)) >> 8;
+            return (second * weight + first * (255 - weight) + 255) >> 8;
         };
         return EkColor::FromRGB(channel(a.red, b.red), channel(a.green, b.green), channel(a.blue, b.blue),
                                 channel(a.alpha, b.alpha));
@@ -85,6 +85,17 @@ TEST(Transfers, StretchingInterpolatesBetweenPixels) {
                     << size.x << " x " << size.y << " at " << x << ", " << y;
         EXPECT_EQ(target.GetRow(0)[5], EkColor());
         EXPECT_EQ(target.GetRow(5)[22], EkColor());
+    }
+}
+
+// A frame is made of corners that are copied and of sides that are stretched.
+TEST(Transfers, StretchingKeepsAnEvenColor) {
+    for (int level = 0; level < 256; ++level) {
+        EkBitmap source(3, 3), target(8, 8);
+        const EkColor color = EkColor::FromRGB(level, level, level, level);
+        source.Fill(color);
+        target.StretchBlt(target.GetArea(), source, source.GetArea(), 255, copy);
+        ASSERT_EQ(target.GetRow(4)[4], color);
     }
 }
 

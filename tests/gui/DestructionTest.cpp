@@ -59,8 +59,8 @@ template <class Base> class Mortal : public Base {
     void OnCollapse() override { Call(*this); }
     virtual bool QueryClose() { return !Call(*this); }
     bool OnDropFiles(const EkStringList& paths) override { return Call(*this) || Base::OnDropFiles(paths); }
-    void ShowHelp(EkControl& control) override {
-        if (!Call(*this)) Base::ShowHelp(control);
+    void ShowHelp(EkControl& control, HelpRequest how) override {
+        if (!Call(*this)) Base::ShowHelp(control, how);
     }
 };
 

@@ -45,7 +45,10 @@ TEST(EkResourceSet, ReadsAndWritesTheFormat) {
         EXPECT_EQ(set.GetResource(u"packed").GetStream().ReadAllAsText(false), u"xxxx");
     EXPECT_THROW(set.GetResource(u"packed").GetUncompressedStream(), EkException);
 
-    set.Add(u"resource", u"new", Bytes("12"));
+    EkXMLItem added(u"resource");
+    added.SetAttribute(u"id", u"new");
+    added.SetAttribute(u"hotx", u"3");
+    set.Add(added, Bytes("12"));
     for (const auto form : {EkResourceSet::Manifest::Plain, EkResourceSet::Manifest::Compressed}) {
         EkMemoryStream saved;
         set.Save(saved, form);
@@ -53,6 +56,7 @@ TEST(EkResourceSet, ReadsAndWritesTheFormat) {
         EkResourceSet copy;
         copy.Load(saved);
         EXPECT_EQ(copy.GetResource(u"new").GetStream().ReadAllAsText(false), u"12");
+        EXPECT_EQ(copy.GetResource(u"new").GetElement().GetAttributeOrDefault(u"hotx"), u"3");
         EXPECT_EQ(copy.GetResource(u"logo").GetStream().ReadAllAsText(false), u"abc");
         EXPECT_EQ(saved.GetBytes()[0], 0);
     }

@@ -1,5 +1,7 @@
 #include "controls/dialogs/Dialogs.h"
 
+#include "controls/EkCheckBox.h"
+#include "controls/dialogs/EkEditTextDialog.h"
 #include "controls/dialogs/EkMessageDialogWindow.h"
 
 namespace {
@@ -86,13 +88,28 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
                                    EkEventTarget& target,
                                    std::function<void(bool yes, bool neverAgain)> done) {
     auto dialog = MakeQuestion(message, owner, yesIsDefault, caption);
-    auto* const box = new EkButton(dialog.get(), u"NeverAgain", Translate(u"Never show this window again."));
-    box->switchable = true;
+    auto* const box =
+        new EkCheckBox(dialog.get(), u"NeverAgain", Translate(u"Never show this window again."));
     dialog->extras.AddControl(*box);
     dialog->GetWindow().closeOnEscape = false; // so that the box always comes with an answer
     OpenDialog(std::move(dialog), owner, target,
-               [box = EkControlPointerTo<EkButton>(box), done = std::move(done)](EkMessageDialogWindow*,
+               [box = EkControlPointerTo<EkCheckBox>(box), done = std::move(done)](EkMessageDialogWindow*,
                                                                                    int result) {
-                   done(result == yesResult, box && box->IsSwitched());
+                   done(result == yesResult, box && box->IsChecked());
                });
+}
+
+void AskToClose(EkWindow& window) {
+    ShowQuestionMessage(Translate(u"Are you sure you want to close the application?"), window, true, {},
+                        window, [&window] { window.Close(); });
+}
+
+void AskForText(DialogText prompt, const EkString& text, EkControl& owner, TextEntryOptions options,
+                EkEventTarget& target, std::function<void(const EkString& text)> ok) {
+    OpenDialog(
+        std::make_unique<EkEditTextDialog>(owner, prompt, text, options), owner, target,
+        [ok = std::move(ok)](EkEditTextDialog* dialog, int result) {
+            if (dialog && result == int(EkModalValue::Ok)) ok(dialog->GetText());
+        },
+        options.blocks);
 }

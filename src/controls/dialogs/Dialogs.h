@@ -38,8 +38,11 @@ void ShowQuestionMessageNeverAgain(DialogText message, EkControl& owner, bool ye
                                    EkEventTarget& target,
                                    std::function<void(bool yes, bool neverAgain)> done);
 
+// For EkWindows::askToClose.
+void AskToClose(EkWindow& window);
+
 struct TextEntryOptions {
-    EkString caption;
+    EkString caption{};
     const EkCharFilter::Interface* filter = nullptr; // null: all characters
     bool isPassword = false;
     bool isMultiLine = false;

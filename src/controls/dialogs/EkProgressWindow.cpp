@@ -1,6 +1,7 @@
 #include "controls/dialogs/EkProgressWindow.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkPanelGradient.h"
 #include "controls/EkProgressBar.h"
 #include "foundation/EkDateTime.h"
 #include "foundation/EkFormatter.h"
@@ -13,6 +14,19 @@ namespace {
 
 EkException MakeCancellation() { return EkException(Translate(u"Processing has been cancelled.")); }
 
+// Why the work failed, if it did.
+std::optional<EkException> Try(const std::function<void()>& work) {
+    try {
+        work();
+        return {};
+    } catch (const EkException& failure) {
+        return failure;
+    } catch (...) {
+        ReportGuarded("EkProgressWindow");
+        return MakeCancellation();
+    }
+}
+
 } // namespace
 
 class EkProgressWindow::Worker final : public EkThread {
@@ -23,10 +37,7 @@ class EkProgressWindow::Worker final : public EkThread {
 
   private:
     int Run() override {
-        window.RunGuarded([&] {
-            work(window);
-            window.Finish();
-        });
+        window.Finish(Try([&] { work(window); }));
         return 0;
     }
 
@@ -46,7 +57,7 @@ EkProgressWindow::EkProgressWindow(EkControl& owner, const EkProgressOptions& op
     window.captionMovesWindow = false; // there is none: any place does
     SetCaptionType(EkCaptionType::None);
 
-    auto* const head = new EkStatic(
+    auto* const head = new EkPanelGradientBlack(
         this, u"gradient",
         EkContentDataRef::ConstructText(GetCaption(), EkDrawer::TextMiddle | EkDrawer::SingleLine), true);
     head->SetFont(EkStdFont::Large3);
@@ -127,17 +138,6 @@ void EkProgressWindow::Open(std::unique_ptr<EkProgressWindow> window, EkControl&
     shown.SetTimer(milliseconds);
 }
 
-void EkProgressWindow::RunGuarded(const std::function<void()>& work) {
-    try {
-        work();
-    } catch (const EkException& failure) {
-        Finish(failure);
-    } catch (...) {
-        ReportGuarded("EkProgressWindow");
-        Finish(MakeCancellation());
-    }
-}
-
 void EkProgressWindow::Finish(std::optional<EkException> failure) {
     std::lock_guard lock(mutex);
     record.isFinished = true;
@@ -146,13 +146,19 @@ void EkProgressWindow::Finish(std::optional<EkException> failure) {
 
 void EkProgressWindow::OnTimer() {
     const EkControlPointer self(*this);
-    if (const Step call = step)
-        RunGuarded([&] {
+    // It may delete this window, or come here again.
+    if (Step running = std::exchange(step, nullptr)) {
+        bool goesOn = false;
+        std::optional<EkException> failure = Try([&] {
             ThrowIfCancelled();
-            const bool goesOn = call(*this);
-            if (self && !goesOn) Finish();
+            goesOn = running(*this);
         });
-    if (!self) return;
+        if (!self) return;
+        if (goesOn)
+            step = std::move(running);
+        else
+            Finish(std::move(failure));
+    }
     UpdateBars();
     bool isFinished;
     {

@@ -12,7 +12,7 @@ class EkThread;
 
 struct EkProgressOptions {
     DialogText info = EkString(); // what is being done
-    EkString caption;             // empty: "Wait please..."
+    EkString caption{};           // empty: "Wait please..."
     double minimum = 0, maximum = 1;
     bool hasCancel = true;
     int stageCount = 1; // up to 4: stage 1 is what happens inside one step of stage 0
@@ -74,8 +74,7 @@ class EkProgressWindow final : public EkWindow {
 
     static void Open(std::unique_ptr<EkProgressWindow> window, EkControl& owner, EkEventTarget& target,
                      Done done);
-    void RunGuarded(const std::function<void()>& work);
-    void Finish(std::optional<EkException> failure = {});
+    void Finish(std::optional<EkException> failure);
     void StopWork();
     void UpdateBars();
     void OnCancelClick();
