@@ -11,6 +11,7 @@ EkString FilterTypeToText(EkFilterType type, std::u16string_view separator = u" 
 class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
   public:
     explicit EkEqualizerAutomation(EkEqualizerProcessor& equalizer);
+    enum Kind { Enable, Frequency, Gain, Quality, Type, Harmonics, Semitones, KindCount }; // of each band
 
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     double GetParameter(int index) const override;
@@ -30,7 +31,7 @@ class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
     BandPoint GetBand(int index) const;
 
     EkEqualizerProcessor& equalizer;
-    std::vector<double> published; // positions
+    std::vector<double> published; // positions that the host knows; under the equaliser's lock
 };
 
 // The width of a band, shown and typed as its quality.

@@ -56,6 +56,7 @@ class ParameterNumbers final : public ParameterSpecialBase {
     }
     EkString GetParameterName(int index) const override { return numbers[size_t(index)].name; }
     bool IsParameterInterpolated(int) const override { return interpolated; }
+    int FindNumber(const void* place) const override;
 
     bool interpolated = true;
     std::function<void()> update;

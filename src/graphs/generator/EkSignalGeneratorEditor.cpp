@@ -111,10 +111,10 @@ void EkSignalGeneratorEditor::AddModeButtons() {
 }
 
 EkControlValue& EkSignalGeneratorEditor::AddRow(EkControl& panel, EkLayoutGrid& grid, const EkString& label,
-                                                EkString id, EkEditedValue value, int index,
-                                                std::function<void()> edit) {
+                                                EkString id, std::unique_ptr<EkValueNumber<double>> value,
+                                                double& number, std::function<void()> edit) {
     EkControlValue& row = AddValueRow(panel, kind, MakeText(label), std::move(id), std::move(value));
-    Watch(row, GeneratorEdit::Shape, index);
+    Watch(row, &number);
     rows.Add(&row);
     if (edit) {
         auto* const button = new EkButton(&panel, u"edit", Translate(u"Edit"));
@@ -144,33 +144,34 @@ void EkSignalGeneratorEditor::AddNormalPage() {
     (new EkLayoutRight(panel))->AddControl(*advanced);
 
     auto* const grid = new EkLayoutGrid(panel, wide ? 5 : 3);
-    auto shape = std::make_unique<EkValueSignalGeneratorShape>(&settings.shapePosition);
+    std::unique_ptr<EkValueNumber<double>> shape =
+        std::make_unique<EkValueSignalGeneratorShape>(&settings.shapePosition);
     shape->increment = 0.01;
     shape->maximumIncrement = 0.1;
     shape->defaultValue = 5;
     const auto share = [](double& number) {
-        auto value = std::make_unique<EkValuePercents>(&number);
+        std::unique_ptr<EkValueNumber<double>> value = std::make_unique<EkValuePercents>(&number);
         value->defaultValue = 0;
         return value;
     };
     const auto addSteps = [&] {
-        AddRow(*panel, *grid, u"Step sequencer", u"StepDepth", share(settings.stepDepth), 2,
+        AddRow(*panel, *grid, u"Step sequencer", u"StepDepth", share(settings.stepDepth), settings.stepDepth,
                [this] { OpenStepSequencer(); });
     };
     const auto addSmoothness = [&] {
-        AddRow(*panel, *grid, u"Smoothness", u"Smoothness", share(settings.smoothness), 3);
+        AddRow(*panel, *grid, u"Smoothness", u"Smoothness", share(settings.smoothness), settings.smoothness);
     };
-    AddRow(*panel, *grid, u"Main shape", u"Shape", std::move(shape), 0);
-    AddRow(*panel, *grid, u"Custom shape", u"EnvelopeDepth", share(settings.envelopeDepth), 1,
-           [this] { EditSignalShape(); });
+    AddRow(*panel, *grid, u"Main shape", u"Shape", std::move(shape), settings.shapePosition);
+    AddRow(*panel, *grid, u"Custom shape", u"EnvelopeDepth", share(settings.envelopeDepth),
+           settings.envelopeDepth, [this] { EditSignalShape(); });
     wide ? addSmoothness() : addSteps();
     wide ? addSteps() : addSmoothness();
 
     viewer = new EkSignalGeneratorViewer(page, u"Viewer", generator);
     viewer->BindPhase(&settings.phase);
-    viewer->OnChange.AddHandler(*this, [this] { Tell({GeneratorEdit::Transformations, 0}); });
+    viewer->OnChange.AddHandler(*this, [this] { Tell({&generator.settings.phase}); });
     viewer->OnEdit.AddHandler(*this, [this](EkOnItemParams<bool>& edit) {
-        Tell({GeneratorEdit::Transformations, 0, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
+        Tell({&generator.settings.phase, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
     });
     viewer->OnRightClick.AddHandler(*this, &EkSignalGeneratorEditor::ShowSignalTypeMenu);
     page->SetClientControl(viewer);
@@ -229,11 +230,11 @@ void EkSignalGeneratorEditor::AddHarmonicsPage() {
     for (int i = 0; i < 2; ++i) {
         EkBarGraph& graph = harmonicGraphs[i];
         graph.Bind(*values[i], settings.harmonicCount);
-        graph.OnBarChange.AddHandler(*this, [this, i](EkOnItemParams<int>& bar) {
-            Tell({GeneratorEdit::Harmonics, GeneratorEdit::harmonicsSettingCount + 2 * bar.item + i});
+        graph.OnBarChange.AddHandler(*this, [this, &numbers = *values[i]](EkOnItemParams<int>& bar) {
+            Tell({&numbers[size_t(bar.item)]});
         });
         graph.OnEdit.AddHandler(*this, [this](EkOnItemParams<bool>& edit) {
-            Tell({GeneratorEdit::Harmonics, -1, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
+            Tell({nullptr, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
         });
         auto* const editor = new EkGraphEditor(page, names[i]);
         editor->SetControlType(EkControlType::NoBackground);
@@ -265,14 +266,14 @@ void EkSignalGeneratorEditor::Tell(const GeneratorEdit& edit) {
     OnModelEdit.Post({this, edit});
 }
 
-void EkSignalGeneratorEditor::Watch(EkControlValue& control, GeneratorEdit::Block block, int index,
+void EkSignalGeneratorEditor::Watch(EkControlValue& control, const void* number,
                                     std::function<void()> before) {
     control.OnEdit.AddHandler(*this, [=, this](EkOnItemParams<bool>& edit) {
-        Tell({block, index, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
+        Tell({number, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
     });
     control.OnChange.AddHandler(*this, [=, this] {
         if (before) before();
-        Tell({block, index});
+        Tell({number});
     });
 }
 
@@ -322,7 +323,7 @@ void EkSignalGeneratorEditor::OnRandomize() {
         generator.settings.Randomize(slightly ? 0.1 : 1);
     }
     generator.AnalyseCustomSample();
-    for (int i = 0; i < GeneratorEdit::harmonicsSettingCount; ++i) Tell({GeneratorEdit::Harmonics, i});
+    Tell({});
     for (EkGraphEditor* const editor : harmonicEditors) editor->Invalidate();
 }
 
@@ -337,9 +338,13 @@ void EkSignalGeneratorEditor::EditSignalShape() {
 
 void EkSignalGeneratorEditor::OpenStepSequencer() {
     stepsWindow = std::make_unique<EkStepSequencerEditor>(this, generator);
-    stepsWindow->OnChange.AddHandler(*this, [this] { Tell({GeneratorEdit::StepValues, -1}); });
+    stepsWindow->OnStepChange.AddHandler(*this, [this](EkOnItemParams<int>& step) {
+        OnModelEdit.Post({this, {&generator.settings.stepValues[size_t(step.item)]}});
+        OnModelEdit.Post({this, {&generator.settings.stepTypes[size_t(step.item)]}});
+    });
+    stepsWindow->OnChange.AddHandler(*this, [this] { Tell({}); });
     stepsWindow->OnEdit.AddHandler(*this, [this](EkOnItemParams<bool>& edit) {
-        Tell({GeneratorEdit::StepValues, -1, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
+        Tell({nullptr, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
     });
     stepsWindow->ShowModeless(this, *this, [this](int result) {
         if (result != 1 && stepsWindow) stepsWindow->RestoreSteps();
@@ -385,7 +390,7 @@ void EkSignalGeneratorEditor::OnSignalTypeChosen(int value) {
     if (value < 0 || value >= baseShapeCount) return;
     StoreShared(generator.settings.shapePosition, value);
     rows[0]->Actualise();
-    Tell({GeneratorEdit::Shape, 0});
+    Tell({&generator.settings.shapePosition});
 }
 
 // ---- Documents ----

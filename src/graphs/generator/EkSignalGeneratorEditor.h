@@ -7,6 +7,7 @@
 #include "graphs/EkBarGraph.h"
 #include "graphs/EkGraphEditor.h"
 #include "graphs/generator/EkSignalGeneratorPresets.h"
+#include "values/EkValueNumber.h"
 
 class EkButton;
 class EkLayoutGrid;
@@ -16,21 +17,11 @@ class EkSignalGeneratorEditorHarmonicsGenerator;
 class EkSignalGeneratorViewer;
 class EkStepSequencerEditor;
 
-// What the user does to one number of a generator. The blocks are those in which hosts see its numbers.
+// What the user does to a number of a generator's settings, which hosts see as a parameter.
 struct GeneratorEdit {
-    enum Block {
-        Shape,           // position, custom shape, step sequencer, smoothness
-        StepValues,      // of each step
-        StepTypes,       //
-        Transformations, // phase, skew, full skew, halve
-        AddedHarmonics,  // level and phase of each
-        Harmonics,       // ten settings that they are computed from, then level and phase of each
-    };
     enum State { Begins, Changes, Ends };
-    static constexpr int harmonicsSettingCount = 10;
 
-    Block block;
-    int index; // in the block; -1: whatever changes until the end
+    const void* number = nullptr; // its place; null: several, or whatever changes until the end
     State state = Changes;
 };
 
@@ -54,8 +45,7 @@ class EkSignalGeneratorEditor : public EkControl {
     void Edit(const std::function<void(EkSignalGeneratorSettings&)>& change);
     // After a change in place, also `before` it is heard of.
     void Tell(const GeneratorEdit& edit);
-    void Watch(EkControlValue& control, GeneratorEdit::Block block, int index,
-               std::function<void()> before = {});
+    void Watch(EkControlValue& control, const void* number, std::function<void()> before = {});
 
     void LoadFromXML(const EkXMLItem& element) override;
     int GetPlasticFlags() override { return StretchesX | StretchesY; }
@@ -70,7 +60,8 @@ class EkSignalGeneratorEditor : public EkControl {
     void AddNormalPage();
     void AddHarmonicsPage();
     EkControlValue& AddRow(EkControl& panel, EkLayoutGrid& grid, const EkString& label, EkString id,
-                           EkEditedValue value, int index, std::function<void()> edit = {});
+                           std::unique_ptr<EkValueNumber<double>> value, double& number,
+                           std::function<void()> edit = {});
     void ShowMode();
     void SetMode(EkSignalGeneratorMode mode);
     void ShowHarmonicNumbers();

@@ -69,26 +69,25 @@ EkControl& Window::AddPanel(EkControl& parent, EkString id, const EkString& capt
 }
 
 EkTracker& Window::AddTracker(EkControl& panel, EkString id, std::unique_ptr<EkValueNumber<double>> value,
-                              GeneratorEdit::Block block, int index) {
+                              double& number) {
     value->defaultValue = 0;
     auto* const tracker = new EkTracker(&panel, std::move(id), std::move(value));
-    editor.Watch(*tracker, block, index);
+    editor.Watch(*tracker, &number);
     return *tracker;
 }
 
 void Window::AddShape(EkControl& panel) {
     Settings& settings = editor.GetGenerator().settings;
     const auto add = [&](EkString id, const EkString& caption, std::unique_ptr<EkValueNumber<double>> value,
-                         int index) {
-        EkTracker& tracker =
-            AddTracker(panel, std::move(id), std::move(value), GeneratorEdit::Transformations, index);
+                         double& number) {
+        EkTracker& tracker = AddTracker(panel, std::move(id), std::move(value), number);
         panel.AddLabel(MakeText(Translate(caption)), tracker);
     };
     const auto balance = [](double& number) { return std::make_unique<EkValuePercents>(&number, -1, 1); };
-    add(u"Phase", u"Phase", std::make_unique<EkValueDegreesFrom01>(&settings.phase, -1, 1), 0);
-    add(u"Skew", u"Skew", balance(settings.skew), 1);
-    add(u"FullSkew", u"Full skew", balance(settings.fullSkew), 2);
-    add(u"Halve", u"Halve", balance(settings.halve), 3);
+    add(u"Phase", u"Phase", std::make_unique<EkValueDegreesFrom01>(&settings.phase, -1, 1), settings.phase);
+    add(u"Skew", u"Skew", balance(settings.skew), settings.skew);
+    add(u"FullSkew", u"Full skew", balance(settings.fullSkew), settings.fullSkew);
+    add(u"Halve", u"Halve", balance(settings.halve), settings.halve);
 }
 
 // Level and phase of each in a row.
@@ -99,12 +98,12 @@ void Window::AddHarmonics(EkControl& panel) {
         const EkString number = EkString::FromInteger(i + 2);
         EkTracker& level = AddTracker(
             panel, number, std::make_unique<EkValuePercents>(&settings.harmonicAmounts[size_t(i)], -1, 1),
-            GeneratorEdit::AddedHarmonics, 2 * i);
+            settings.harmonicAmounts[size_t(i)]);
         panel.AddLabel(MakeText(number), level);
         EkTracker& phase =
             AddTracker(panel, number + u"phase",
                        std::make_unique<EkValueDegreesFrom01>(&settings.harmonicPhases[size_t(i)]),
-                       GeneratorEdit::AddedHarmonics, 2 * i + 1);
+                       settings.harmonicPhases[size_t(i)]);
         grid->AddControl(phase);
     }
 }

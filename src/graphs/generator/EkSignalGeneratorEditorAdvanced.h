@@ -17,7 +17,7 @@ class EkSignalGeneratorEditorAdvanced : public EkWindow {
     using Settings = EkSignalGeneratorSettings;
     EkControl& AddPanel(EkControl& parent, EkString id, const EkString& caption, const EkString& help);
     EkTracker& AddTracker(EkControl& panel, EkString id, std::unique_ptr<EkValueNumber<double>> value,
-                          GeneratorEdit::Block block, int index);
+                          double& number);
     void AddShape(EkControl& panel);
     void AddHarmonics(EkControl& panel);
     void AddEnvelope(EkLayout& row, EkString id, const EkString& caption, const EkString& help,

@@ -83,7 +83,7 @@ Window::EkSignalGeneratorEditorHarmonicsGenerator(EkSignalGeneratorEditor& edito
         u"<name>Generator panel</name> contains parameters of the harmonics generator. Only the Random seed "
         u"button changes the structure of the harmonics completely, the others tweak the result.");
     top->AddControl(generatorPanel);
-    AddRows(generatorPanel, generatorRows, 0, kind);
+    AddRows(generatorPanel, generatorRows, kind);
     auto* const seed = new EkButton(&generatorPanel, u"NewSeed", Translate(u"Random seed"));
     seed->SetHelp(
         Translate(u"<name>Random seed button</name> generates a new series of harmonics. Pressing this "
@@ -97,7 +97,7 @@ Window::EkSignalGeneratorEditorHarmonicsGenerator(EkSignalGeneratorEditor& edito
         u"and "
         u"analyzer create the harmonics, mixed by Sample ratio, then the post-processor transforms them.");
     top->AddControl(postProcessor);
-    AddRows(postProcessor, postProcessorRows, 5, kind);
+    AddRows(postProcessor, postProcessorRows, kind);
 
     EkControl& analyzer = AddPanel(
         u"SampleAnalyzer", u"Sample analyzer",
@@ -105,7 +105,7 @@ Window::EkSignalGeneratorEditorHarmonicsGenerator(EkSignalGeneratorEditor& edito
         u"analyzer is off. Only the path of the sample file is stored with the settings, so that it works on "
         u"the same computer only; the generated harmonics stay until the settings change.");
     SetClientControl(&analyzer);
-    AddRows(analyzer, sampleRows, 4, kind);
+    AddRows(analyzer, sampleRows, kind);
     AddAnalyzer(analyzer);
 }
 
@@ -124,17 +124,16 @@ EkControl& Window::AddPanel(EkString id, const EkString& caption, const EkString
     return *panel;
 }
 
-void Window::AddRows(EkControl& panel, std::span<const Row> rows, int firstIndex, ValueRow kind) {
+void Window::AddRows(EkControl& panel, std::span<const Row> rows, ValueRow kind) {
     for (const Row& row : rows) {
-        auto value =
-            std::make_unique<EkValuePercents>(&(editor.GetGenerator().settings.*row.number), row.minimum, 1);
+        double& number = editor.GetGenerator().settings.*row.number;
+        auto value = std::make_unique<EkValuePercents>(&number, row.minimum, 1);
         value->defaultValue = row.defaultValue;
         const auto label = EkContentDataRef::ConstructText(Translate(row.caption),
                                                            EkDrawer::TextMiddle | EkDrawer::SingleLine);
         EkControlValue& control = AddValueControl(panel, kind, label, row.id, std::move(value));
         control.SetHelp(Translate(row.help));
-        editor.Watch(control, GeneratorEdit::Harmonics, firstIndex + int(&row - rows.data()),
-                     [this] { Regenerate(); });
+        editor.Watch(control, &number, [this] { Regenerate(); });
     }
 }
 
@@ -158,7 +157,7 @@ void Window::AddAnalyzer(EkControl& panel) {
     positionMark.Bind(&editor.GetGenerator().settings.samplePosition);
     positionMark.OnChange.AddHandler(*this, [this] {
         Regenerate();
-        editor.Tell({GeneratorEdit::Harmonics, -1});
+        editor.Tell({});
     });
     sampleImage.SetImage(editor.GetGenerator().recording);
     sampleGraph->AddGraph(positionMark);
@@ -197,7 +196,7 @@ void Window::Regenerate() {
 void Window::OnNewSeed() {
     editor.GetGenerator().settings.seed = DrawRandomSeed();
     Regenerate();
-    editor.Tell({GeneratorEdit::Harmonics, -1});
+    editor.Tell({});
 }
 
 void Window::OnLoadFile() {
@@ -208,7 +207,7 @@ void Window::OnLoadFile() {
                         generator.settings.sampleFilePath = path;
                         sampleImage.SetImage(recording);
                         Regenerate();
-                        editor.Tell({GeneratorEdit::Harmonics, -1});
+                        editor.Tell({});
                     });
 }
 

@@ -24,7 +24,7 @@ class EkSignalGeneratorEditorHarmonicsGenerator : public EkWindow {
   private:
     struct Row;
     EkControl& AddPanel(EkString id, const EkString& caption, const EkString& help);
-    void AddRows(EkControl& panel, std::span<const Row> rows, int firstIndex, ValueRow kind);
+    void AddRows(EkControl& panel, std::span<const Row> rows, ValueRow kind);
     void AddAnalyzer(EkControl& panel);
     EkGraphEditor& AddGraphEditor(EkControl& panel, EkLayout& row, EkString id, const EkString& caption,
                                   const EkString& help);
