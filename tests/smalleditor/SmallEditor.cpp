@@ -4,6 +4,7 @@
 //     bar       the first parameter, blue up to where it stands; a press sets it
 //     taller    a press asks for 50 more pixels of height
 
+#include "editor/PluginPresets.h"
 #include "foundation/EkException.h"
 #include "graphics/EkDrawer.h"
 #include "gui/EkLayoutSide.h"
@@ -85,5 +86,7 @@ class SmallEditor final : public EkEditor {
 } // namespace
 
 std::unique_ptr<EditorHolder> CreateProductEditor(EkAudioPlugin& plugin) {
-    return std::make_unique<EditorHolder>([&plugin] { return std::make_unique<SmallEditor>(plugin); });
+    auto presets = std::make_shared<PluginPresets>(dynamic_cast<EkHarvonelAudioEffectPlugin&>(plugin));
+    return std::make_unique<EditorHolder>(
+        [&plugin, presets] { return std::make_unique<SmallEditor>(plugin); });
 }
