@@ -141,16 +141,17 @@ class FileDialogTest : public FilesTest {
         window.Show();
     }
     ~FileDialogTest() override { EkWindows::Get().stateFolder = {}; }
-    void Open(const EkString& root) {
+    void Open(const EkString& root, EkControl& owner) {
         auto made =
             std::make_unique<EkFileDialog>(EkString(u"Export"), true, EkString(u"Export"), onlyHtm, root);
         dialog = made.get();
-        OpenDialog(std::move(made), window, window, [&](EkFileDialog* closed, int result) {
+        OpenDialog(std::move(made), owner, window, [&](EkFileDialog* closed, int result) {
             heard += std::to_string(result) + (result == 1 ? closed->GetFileName().ToUTF8() : "") + " ";
         });
         user.Pass(200);
         user.Pass(200);
     }
+    void Open(const EkString& root) { Open(root, window); }
     void Press(std::u16string_view id) {
         for (EkControl* const child : dialog->GetChildren())
             if (child->GetId() == id) child->OnClick.Post({child});
@@ -178,6 +179,20 @@ TEST_F(FileDialogTest, AsksBeforeItReplacesAFile) {
     dialog->CloseWindow(2);
     user.Pass(200);
     EXPECT_EQ(heard, "1a.htm 2 ");
+}
+
+// The host may do that at any time.
+TEST_F(FileDialogTest, EndsWithTheEditor) {
+    Make("a.htm");
+    auto editor = std::make_unique<EkWindow>(nullptr, EkString(), EkString());
+    editor->Show();
+    Open(Root(), *editor);
+    dialog->SetFileName(u"a.htm");
+    Press(u"ok");
+    ASSERT_NE(FindDialog(), dialog); // the question
+    editor.reset();
+    user.Pass(200);
+    EXPECT_EQ(heard, "2 ");
 }
 
 TEST_F(FileDialogTest, OpensWhereItWasClosed) {

@@ -6,9 +6,9 @@
 static const GalleryPage
     files("files", R"(
 <window>
- <vertical><fileselector minclientsizex="600" minclientsizey="250"/>
- <horizontal><directorytree minclientsizex="250" minvisiblerows="6"/><button id="save" text="Save"/>
-  <button id="load" text="Load"/><button id="groups" text="Groups"/></horizontal></vertical>
+ <top><fileselector minclientsizey="250"/></top>
+ <grid columns="4"><directorytree minclientsizex="250" minvisiblerows="6"/><button id="save" text="Save"/>
+  <button id="load" text="Load"/><button id="groups" text="Groups"/></grid>
 </window>)",
           [](EkWindow& window) {
               const auto open = [&](std::u16string_view id, bool saves) {

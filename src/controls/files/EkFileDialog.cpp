@@ -66,6 +66,13 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
         *this, [this] { ShowErrorMessage(Translate(u"Sorry, this directory is not accessible."), *this); });
 
     EkLayout& buttons = *new EkLayoutBottom(this);
+    auto* const ok = new EkButton(this, u"ok", EkContentDataRef::ConstructImage(EkStdIcon::OK));
+    ok->SetDefaultControl();
+    ok->OnClick.AddHandler(*this, &EkFileDialog::OnOk);
+    auto* const cancel = new EkButton(this, u"cancel", EkContentDataRef::ConstructImage(EkStdIcon::Cancel));
+    cancel->modalValue = EkModalValue::Cancel;
+    buttons.AddControl(*ok);
+    buttons.AddControl(*cancel);
     custom = new EkContainer(this, u"custom");
     (new EkLayoutBottom(this))->AddControl(*custom);
     if (!filters.empty()) {
@@ -90,12 +97,6 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
                                     u"select an existing file or you can modify it manually."));
         row.AddControl(*fileName);
     }
-    auto* const ok = new EkButton(this, u"ok", EkButton::Ok);
-    ok->modalValue = EkModalValue::None; // it asks first
-    ok->SetDefaultControl();
-    ok->OnClick.AddHandler(*this, &EkFileDialog::OnOk);
-    buttons.AddControl(*ok);
-    buttons.AddControl(*new EkButton(this, u"cancel", EkButton::Cancel));
 
     // Whoever never chose a folder finds the file among his documents, not in the folder that the host runs
     // in.

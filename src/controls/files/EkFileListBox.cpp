@@ -17,7 +17,7 @@ EkString GetSingleExtension(const EkFileFilters& filters) {
 }
 
 EkFileListBox::EkFileListBox(EkControl* parent, EkString id, bool showFolders, bool withPictures)
-    : EkListBoxT(parent, std::move(id)), showFolders(showFolders), withPictures(withPictures) {
+    : EkListBoxT(parent, std::move(id)), showFolders(showFolders) {
     constexpr int leastHeight = 18; // of rows with pictures
     if (withPictures)
         SetItemHeight(std::max(GetStyle().GetStdSize(EkStdSize::ListBoxItemHeight), leastHeight));

@@ -47,7 +47,7 @@ class EkFileListBox : public EkListBoxT<EkFileListBoxItem> {
     // The row of a path that somebody was asked about; -1 when it is no longer there.
     int FindPath(const EkString& path) const;
 
-    const bool showFolders, withPictures;
+    const bool showFolders;
     EkString folder;
     EkFileFilters filters;
 };

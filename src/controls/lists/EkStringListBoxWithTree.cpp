@@ -1,9 +1,8 @@
 #include "controls/lists/EkStringListBoxWithTree.h"
 
-#include "controls/EkButton.h"
+#include "controls/DialogButtons.h"
 #include "controls/EkSplitter.h"
 #include "foundation/EkException.h"
-#include "gui/EkLayoutSide.h"
 
 EkStringListBoxWithTree::EkStringListBoxWithTree(EkControl* parent, EkString id, const EkString& rootCaption)
     : EkPanel(parent, std::move(id), false),
@@ -87,13 +86,9 @@ EkStringListBoxWithTreeWindow::EkStringListBoxWithTreeWindow(EkString id, const 
     SetCaptionFlags(GetCaptionFlags() & uint8_t(~HelpButton));
     SetClientControl(items);
     items->OnItemChosen.AddHandler(*this, &EkStringListBoxWithTreeWindow::OnItemChosen);
-    auto* const ok = new EkButton(this, u"ok", EkButton::Ok);
-    ok->modalValue = EkModalValue::None;
-    ok->SetDefaultControl();
-    ok->OnClick.AddHandler(*this, &EkStringListBoxWithTreeWindow::OnItemChosen);
-    EkLayout& buttons = *new EkLayoutBottom(this);
-    buttons.AddControl(*ok);
-    buttons.AddControl(*new EkButton(this, u"cancel", EkButton::Cancel));
+    EkButton& ok = EkOkCancelButtons(*this).ok;
+    ok.modalValue = EkModalValue::None;
+    ok.OnClick.AddHandler(*this, &EkStringListBoxWithTreeWindow::OnItemChosen);
 }
 
 void EkStringListBoxWithTreeWindow::OnItemChosen() {
