@@ -45,7 +45,9 @@ void RegisterControls() {
     AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
-    AddControl<EkProgressBar>(u"progressbar");
+<<<<<<< HEAD
+=======
+>>>>>>> main
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
