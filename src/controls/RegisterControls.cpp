@@ -45,9 +45,6 @@ void RegisterControls() {
     AddControl<EkProgressBar>(u"progressbar");
     AddControl<EkScrollBar>(u"scrollbar");
     AddControl<EkTracker>(u"tracker");
-<<<<<<< HEAD
-=======
->>>>>>> main
     AddControl<EkRotator>(u"rotator");
     AddControl<EkKnob>(u"knob");
     AddControl<EkSwitcher>(u"switcher");
