@@ -169,6 +169,7 @@ void EkBandWindow::AddHarmonics(ValueRow kind) {
            [this](BandPoint& changed) { changed.depth = band.depth; });
     auto semitones = std::make_unique<EkValueNumber<double>>(&band.semitones, 1, 48);
     semitones->defaultValue = 12;
+    semitones->format = u"{0;.2}";
     AddRow(panel, kind, u"Semitones", u"Semitones",
            u"<name>Semitones</name> defines frequency of the harmonics. For a band at 100Hz and 12 semitones "
            u"they are at "

@@ -145,6 +145,8 @@ void Window::AddAnalyzer(EkControl& panel) {
     log = new EkMultiLineEdit(&panel, u"Log");
     log->SetReadOnly(true);
     log->SetControlType(EkControlType::Panel);
+    log->minimalClientSize.y = 50;
+    log->layoutRatio.y = 0;
     (new EkLayoutBottom(&panel))->AddControl(*log);
 
     auto* const row = new EkLayoutHorizontal(&panel);
