@@ -2,8 +2,14 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
+#include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
+#include "editor/windows/MidiWindow.h"
+#include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -13,14 +19,14 @@
 #include "gui/EkLayoutSwitch.h"
 #include "gui/EkWindows.h"
 #include "plugin/ChannelMode.h"
-#include "presets/EkPresetManager.h"
 #include "values/EkValueList.h"
 
 using Plugin = EkHarvonelAudioEffectPlugin;
 
-EkCustomEditor::EkCustomEditor(Plugin& plugin, EkPresetManager* presets)
-    : PluginEditor(plugin, u"Brantel", {nullptr, presets}),
+EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
+    : PluginEditor(plugin, u"Brantel", {nullptr, &presets.GetPlugin()}),
       limiter(plugin),
+      presets(presets),
       bands(plugin),
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
@@ -56,7 +62,48 @@ void EkCustomEditor::CreateCaption() {
     channelMode = &AddButton(u"ChannelMode", EkContentDataRef::ConstructText(u"AAA"),
                              GetDocumentation(u"FChannelMode"));
     channelMode->minimalSize = {36, 0};
+    channelMode->OnClick.AddHandler(*this, &EkCustomEditor::ShowChannelModeMenu);
     ShowChannelMode();
+    EkCaptionButton& settings =
+        AddButton(u"settings", EkContentDataRef::ConstructText(Translate(u"Settings")),
+                  GetDocumentation(u"FPluginSettings"));
+    settings.gapBefore = true;
+    settings.OnClick.AddHandler(*this, [this] { ShowMainMenu(*this); });
+}
+
+void EkCustomEditor::ShowChannelModeMenu() {
+    auto menu = std::make_unique<EkMenu>();
+    for (int i = 0; i <= int(EkChannelMode::Surround); ++i) {
+        const ChannelMode& mode = ChannelMode::Get(EkChannelMode(i));
+        menu->AddItem(std::make_unique<EkMenuItem>(mode.name, Translate(mode.help), std::nullopt, i))
+            .enabled = i != int(EkChannelMode::Surround) || limiter.HasSurroundBuses();
+    }
+    OpenMenu(std::move(menu), *this, *this, [this](int mode) {
+        if (mode >= 0) limiter.SetChannelMode(EkChannelMode(mode));
+    });
+}
+
+void EkCustomEditor::ShowSettings() {
+    if (settingsWindow) settingsWindow->Close();
+    settingsWindow = &OpenDialog(
+        std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
+        false);
+}
+
+void EkCustomEditor::ShowMidiSettings(int slot) {
+    if (midiWindow) midiWindow->Close();
+    midiWindow = &OpenDialog(
+        std::make_unique<MidiWindow>(*this, limiter, presets.GetControllers()), *this, *this,
+        [](MidiWindow*, int) {}, false);
+    if (slot >= 0) midiWindow->Learn(slot);
+}
+
+void EkCustomEditor::MidiHeard(int channel, int number) {
+    if (midiWindow) midiWindow->MidiHeard(channel, number);
+}
+
+void EkCustomEditor::NoteHeard(int channel, int note) {
+    if (midiWindow) midiWindow->NoteHeard(channel, note);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -180,7 +227,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     };
 
     const EkString& masterName = limiter.masterHost->GetName();
-    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode());
+    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
     masterPanel->SetPlugin(*limiter.masterHost);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
@@ -188,6 +235,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         u"  panel</name> contains parameters of the master effect performed after the bands are "
         u"processed and the signal is mixed back together.");
     AddPanelCommands(limiter, *masterPanel, -1);
+    presets.GetBand(-1).AddPresetButtons(*masterPanel);
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
                      Translate(u"<name><img icon=enable> button</name> enables or disables the effect."))
@@ -202,7 +250,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     for (int i = 0; i < Plugin::MaximumBands; ++i) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
-            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode());
+            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
         panel->SetPlugin(*limiter.bands[i].host);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
@@ -211,8 +259,16 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
-        if (auto* const presets = dynamic_cast<EkPresetManager*>(limiter.bands[i].presets))
-            presets->AddPresetButtons(*panel);
+        // The module's settings that are no parameters.
+        auto detector = std::make_unique<EkCaptionButton>(
+            EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
+        detector->OnClick.AddHandler(*this, [this, i] {
+            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                       [](DetectorWindow*, int) {});
+        });
+        panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
+            ->AddCaptionButton(std::move(detector));
+        presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
             Translate(u"<name>Link button</name> enables parameter linking between bands. Every change "
@@ -238,12 +294,14 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::State) ShowSelectedBand();
     if (what != EditorChange::Parameter) ActualiseColumn();
+    if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
 }
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
     meters.Update();
+    if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
@@ -252,4 +310,8 @@ void EkCustomEditor::OnOpened() {
     meters.Attach();
 }
 
-void EkCustomEditor::OnClosed() { meters.Detach(); }
+void EkCustomEditor::OnClosed() {
+    meters.Detach();
+    // Nobody would see that it goes on learning.
+    if (midiWindow) midiWindow->Close();
+}

@@ -5,7 +5,9 @@
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
+class MidiWindow;
 class EkLayoutSwitch;
+class PluginPresets;
 
 // The main window of the product:
 //
@@ -17,10 +19,19 @@ class EkLayoutSwitch;
 // What becomes higher is the graph and the meters.
 class EkCustomEditor final : public PluginEditor {
   public:
-    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, EkPresetManager* presets);
+    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, PluginPresets& presets);
+
+    EkHarvonelAudioEffectPlugin& GetLimiter() const { return limiter; }
+    PluginPresets& GetPresets() const { return presets; }
+    // Each replaces the one that is open.
+    void ShowSettings();
+    // With a slot for controllers it begins to learn.
+    void ShowMidiSettings(int slot = -1);
 
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
+    void MidiHeard(int channel, int number) override;
+    void NoteHeard(int channel, int note) override;
     void OnTimer() override;
     void OnOpened() override;
     void OnClosed() override;
@@ -36,9 +47,11 @@ class EkCustomEditor final : public PluginEditor {
     void CreatePanels(EkControl& container);
     void ShowSelectedBand();
     void ShowChannelMode();
+    void ShowChannelModeMenu();
     void SetMeterFormat();
 
     EkHarvonelAudioEffectPlugin& limiter;
+    PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
     EkCaptionButton* channelMode = nullptr;
@@ -48,6 +61,8 @@ class EkCustomEditor final : public PluginEditor {
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
+    EkWindowPointer settingsWindow;
+    EkControlPointerTo<MidiWindow> midiWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

@@ -37,8 +37,8 @@ void PluginPresets::SubmitPreset(EkControl& control) {
                 ShowInformationMessage(Translate(u"Your preset has successfully been submitted."), *owner);
             });
     };
-    OpenDialog(std::make_unique<EkNoteWindowWithAttachement>(control, EkString(u"SendPreset")), control, *this,
-               [owner, submit](EkNoteWindowWithAttachement* form, int result) {
+    OpenDialog(std::make_unique<EkNoteWindowWithAttachement>(control, EkString(u"SendPreset")), control,
+               *this, [owner, submit](EkNoteWindowWithAttachement* form, int result) {
                    if (result != 1 || !owner) return;
                    ReportFailures(*owner, [&] {
                        submit({form->GetNameText(), form->GetEmailText(), form->GetWebsiteText(),

@@ -170,6 +170,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Of the oversampling filters, in samples at the engine's rate.
     int GetFilterLatency() const { return filterLatency; }
 
+    // Whether this instance offers the mode "Surround". The setting may have changed since it was made.
+    bool HasSurroundBuses() const { return channelsPerBus > 2; }
     virtual int GetInputBusCount() const { return inputChannelNames.GetCount() / channelsPerBus; }
     virtual int GetOutputBusCount() const { return outputChannelNames.GetCount() / channelsPerBus; }
 

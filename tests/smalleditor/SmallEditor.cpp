@@ -8,6 +8,7 @@
 #include "foundation/EkException.h"
 #include "graphics/EkDrawer.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/PlainStyle.h"
 #include "host/CreateProductPlugin.h"
 
 extern "C" [[gnu::visibility("default")]] int CountCaughtExceptions() { return TakeCaughtExceptionCount(); }
@@ -68,6 +69,8 @@ struct Keyboard : Field {
 class SmallEditor final : public EkEditor {
   public:
     explicit SmallEditor(EkAudioPlugin& plugin) : EkEditor(plugin, u"SmallEditor"), plugin(plugin) {
+        static PlainStyle plain; // the tests know where its controls lie
+        SetStyle(&plain);
         SetCaptionType(EkCaptionType::None);
     }
     void CreateContents() override {
