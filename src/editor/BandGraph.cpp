@@ -36,6 +36,13 @@ BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
     Rebuild();
 }
 
+// The editor may outlive the axes that it was lent.
+BandGraph::~BandGraph() {
+    if (!GetEditor()) return;
+    for (const auto side : {EkGraphEditor::BottomAxis, EkGraphEditor::LeftAxis})
+        GetEditor()->SetAxis(side, {});
+}
+
 EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     auto& editor = *new EkGraphEditor(&parent, u"bands");
     editor.SetHelp(
@@ -43,7 +50,8 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
                   u"them, and input gains. Use left mouse button to change cross-overs or input gains. "
                   u"Use right mouse button to add more bands, solo them etc."));
     editor.SetZoomable(false, false);
-    editor.minimalClientSize.y = 80;
+    // Knobs are for small screens.
+    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 64 : 80;
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});

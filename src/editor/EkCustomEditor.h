@@ -1,7 +1,9 @@
 #pragma once
 
 #include "editor/BandGraph.h"
+#include "editor/MacroControls.h"
 #include "editor/PluginEditor.h"
+#include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
@@ -37,6 +39,7 @@ class EkCustomEditor final : public PluginEditor {
     void OnClosed() override;
 
   private:
+    EkControl& CreateTopBar() override;
     void CreateCaption();
     void CreateColumn();
     void ActualiseColumn();
@@ -49,11 +52,15 @@ class EkCustomEditor final : public PluginEditor {
     void ShowChannelMode();
     void ShowChannelModeMenu();
     void SetMeterFormat();
+    // Those of the face that is seen.
+    void AttachMeters();
 
     EkHarvonelAudioEffectPlugin& limiter;
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    MacroControls macros;
+    SimpleFace simpleFace;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
