@@ -15,10 +15,6 @@ constexpr std::u16string_view pictureNames[] = {u"MultiBandMute0", u"MultiBandMu
 } // namespace
 
 BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
-    const EkResourceSet* const resources = plugin.surroundings.resources;
-    for (size_t i = 0; i < std::size(pictures); ++i)
-        if (resources && resources->HasResource(pictureNames[i]))
-            pictures[i].LoadFromResource(resources->GetResource(pictureNames[i]));
     baseValue = 0.5;
     BindSelection(plugin.selectedBand);
     OnEdit.AddHandler(*this, &BandGraph::OnDrag);
@@ -51,13 +47,24 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
                   u"Use right mouse button to add more bands, solo them etc."));
     editor.SetZoomable(false, false);
     // Knobs are for small screens.
-    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 64 : 80;
+    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 88 : 100;
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
     editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
+    LoadPictures(editor);
     editor.AddGraph(*this);
     return editor;
+}
+
+void BandGraph::LoadPictures(const EkControl& editor) {
+    const EkResourceSet* const resources = plugin.surroundings.resources;
+    for (size_t i = 0; i < std::size(pictures); ++i) {
+        if (!resources || !resources->HasResource(pictureNames[i])) continue;
+        EkBitmap& picture = pictures[i];
+        picture.LoadFromResource(resources->GetResource(pictureNames[i]));
+        picture.Resize(editor.ScaleX(picture.GetWidth()), editor.ScaleY(picture.GetHeight()));
+    }
 }
 
 BandGraph::Shape BandGraph::GetShape() const {
@@ -83,7 +90,8 @@ void BandGraph::Rebuild() {
         const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
             interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
-                                       std::move(isOn), EkAlignment::Left, fromTop});
+                                       std::move(isOn),
+                                       fromTop ? EkAlignment::LeftTop : EkAlignment::LeftBottom, fromTop});
         };
         add(MuteLabel, true, [&band] { return LoadShared(band.muted); });
         add(SoloLabel, true, [this, i] { return plugin.IsSolo(i); });

@@ -7,6 +7,7 @@
 #include "graphs/EkGraphEditor.h"
 #include "graphs/EkGraphIntervals.h"
 #include "graphs/EkLineGraph.h"
+#include "graphs/LevelGraph.h"
 #include "graphs/colors/EkColorBox.h"
 #include "graphs/envelopes/EkEnvelopeEditorControl.h"
 #include "graphs/equalizer/EkEqualizerEditor.h"
@@ -16,6 +17,7 @@
 #include "gui/EkLayoutSide.h"
 #include "host/EkModule.h"
 #include "host/ModuleHandle.h"
+#include "plugin/EkPlugin.h"
 #include "values/EkUnitValues.h"
 
 #include <cmath>
@@ -135,6 +137,7 @@ static const GalleryPage otherGraphs(
  <grapheditor id="bars" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="areas" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="waveform" minclientsizex="500" minclientsizey="120"/>
+ <grapheditor id="levels" minclientsizex="500" minclientsizey="120"/>
  <vector2deditor value="3,-4"/>
 </vertical></window>)",
     [](EkWindow& window) {
@@ -178,6 +181,18 @@ static const GalleryPage otherGraphs(
         static EkAudioImageGraph waveform;
         waveform.SetImage(sound);
         Find<EkGraphEditor>(window, u"waveform").AddGraph(waveform);
+
+        // A loud and a quiet channel, over the curve of their limiter.
+        static EkPluginInfo engine;
+        engine.levels[0] = 0.8;
+        engine.levels[1] = 0.3;
+        static LevelGraph levels(engine);
+        static EkEnvelope curve;
+        curve.AddPointPair(0, 1);
+        static EkEnvelopeGraph curveGraph;
+        curveGraph.SetEnvelope(curve);
+        Find<EkGraphEditor>(window, u"levels").AddGraph(curveGraph);
+        Find<EkGraphEditor>(window, u"levels").AddGraph(levels);
 
         static EkSignalGenerator generator;
         auto* const viewer = new EkSignalGeneratorViewer(&window, u"viewer", generator);
