@@ -112,6 +112,7 @@ void EkTexturedStyle::PaintCaptionText(EkControl& control, EkDrawer& drawer, con
     content.font = int(caption.font);
     content.textColor = -1;
     content.ownColor = color;
+    content.alignment = EkAlignment::Left; // in the middle of the height
     EkRect area = room;
     if (caption.isTextCentered) {
         const auto center = [](EkRect rect, int width) {
