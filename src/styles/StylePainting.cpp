@@ -112,7 +112,7 @@ void EkTexturedStyle::PaintCaptionText(EkControl& control, EkDrawer& drawer, con
     content.font = int(caption.font);
     content.textColor = -1;
     content.ownColor = color;
-    content.alignment = EkAlignment::Left; // in the middle of the height
+    content.alignment = EkAlignment::Left; // in the middle of the height, also rich text
     EkRect area = room;
     if (caption.isTextCentered) {
         const auto center = [](EkRect rect, int width) {
