@@ -7,8 +7,8 @@
 
 namespace {
 
-// Types that lift or lower: these have harmonics, too.
-bool HasGain(EkFilterType type) { return BandPoint::GetUses(type).gain; }
+// Types that lift or lower: these have a gain and harmonics.
+bool HasGain(EkFilterType type) { return type <= EkFilterType::HighShelf; }
 
 void Add(EqualizerFilters::Band& band, EkFilterType type, double gain, double frequency, double sampleRate,
          double quality) {
@@ -60,23 +60,6 @@ double BandPoint::QualityFromWidth(double width) { return 20 - std::pow(width, 0
 
 double BandPoint::WidthFromQuality(double quality) {
     return ClampNumber(std::pow((quality - 20) / 19.95, 4), 0, 1);
-}
-
-BandPoint::Uses BandPoint::GetUses(EkFilterType type) {
-    switch (type) {
-    case EkFilterType::Peak:
-    case EkFilterType::LowShelf:
-    case EkFilterType::HighShelf:
-        return {.gain = true, .quality = true};
-    case EkFilterType::LowPass:
-    case EkFilterType::HighPass:
-        return {.quality = true, .order = true};
-    case EkFilterType::LowPass6:
-    case EkFilterType::HighPass6:
-        return {.order = true};
-    default:
-        return {.quality = true};
-    }
 }
 
 BandPoint::BandPoint() { std::fill(std::begin(harmonics), std::end(harmonics), true); }

@@ -21,13 +21,6 @@ struct BandPoint {
     bool harmonics[MaximumHarmonics];
     bool linear = false;            // harmonics at multiples of the frequency
     bool left = true, right = true; // stored only
-    double dynamicGain = 0;         // dB; nothing stores or hears it yet
-
-    // What a type makes use of.
-    struct Uses {
-        bool gain = false, quality = false, order = false;
-    };
-    static Uses GetUses(EkFilterType type);
 
     BandPoint();
     // All but its place and whether it is on.

@@ -15,23 +15,6 @@ void EkEqualizerProcessor::SetModel(const EkEqualizerBase& model) {
     UpdateFilters();
 }
 
-void EkEqualizerProcessor::Edit(int band, const std::function<void(BandPoint&)>& change) {
-    const EkSynchronizerGuard guard(lock);
-    change(bands[band]);
-    bands[band].Clamp();
-    UpdateFilters();
-}
-
-EkEqualizerBase EkEqualizerProcessor::GetModel() {
-    const EkSynchronizerGuard guard(lock);
-    return *this;
-}
-
-double EkEqualizerProcessor::GetSampleRate() {
-    const EkSynchronizerGuard guard(lock);
-    return sampleRate;
-}
-
 void EkEqualizerProcessor::UpdateFilters() {
     const EkSynchronizerGuard guard(lock);
     Design(filters.GetDraft(), sampleRate);

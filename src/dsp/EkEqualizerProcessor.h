@@ -4,8 +4,6 @@
 #include "foundation/EkLock.h"
 #include "foundation/Handover.h"
 
-#include <functional>
-
 // An equaliser that sounds. Its filters are designed aside and taken by the audio thread at its next block.
 class EkEqualizerProcessor : public EkEqualizerBase {
   public:
@@ -14,13 +12,8 @@ class EkEqualizerProcessor : public EkEqualizerBase {
 
     void SetProcessingFormat(double sampleRate);
     void SetModel(const EkEqualizerBase& model);
-    // Changes a band; what is out of its range is limited.
-    void Edit(int band, const std::function<void(BandPoint&)>& change);
-    // After every other change of the model.
+    // After every change of the model.
     void UpdateFilters();
-    // As they are now.
-    EkEqualizerBase GetModel();
-    double GetSampleRate();
 
     // What the filters remember of two channels.
     struct State {

@@ -1,13 +1,15 @@
 #include "editor/ConnectGenerator.h"
 
-#include "plugin/AutomationAdapter.h"
+#include "plugin/SpecialParameters.h"
 
 namespace {
 
 int FindNumber(const EkAudioPlugin& plugin, const void* number) {
-    for (const auto& adapter : plugin.GetAutomationAdapters())
-        if (const int index = adapter->FindNumber(number); index >= 0)
-            return adapter->GetFirstIndex() + index;
+    for (const auto& adapter : plugin.GetAutomationAdapters()) {
+        const auto* const numbers = dynamic_cast<const ParameterNumbers*>(adapter.get());
+        const int index = numbers ? numbers->FindNumber(number) : -1;
+        if (index >= 0) return adapter->GetFirstIndex() + index;
+    }
     return -1;
 }
 

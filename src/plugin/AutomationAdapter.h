@@ -15,8 +15,6 @@ class EkAudioPlugin::AutomationAdapter : public EkAudioPluginAutomation {
 
     // The one behind its only parameter; null for models.
     virtual const EkPluginParameter* GetRecord() const { return nullptr; }
-    // Which of the parameters edits a number of a model in place; -1: none.
-    virtual int FindNumber(const void* /*place*/) const { return -1; }
     // The record was edited in place: tells whoever SetParameter would have told.
     virtual void OnRecordEdited() {}
     // The model behind it has got an editor: hear what the user does there, once. With the GUI held.

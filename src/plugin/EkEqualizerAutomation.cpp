@@ -79,6 +79,23 @@ EkString FilterTypeToText(EkFilterType type, std::u16string_view separator, int 
     return FormatText(u"{0}{2}({1} dB/oct)", name, (first ? 6 : 12) * times, separator);
 }
 
+FilterTypeUses GetFilterTypeUses(EkFilterType type) {
+    switch (type) {
+    case EkFilterType::Peak:
+    case EkFilterType::LowShelf:
+    case EkFilterType::HighShelf:
+        return {.gain = true, .quality = true};
+    case EkFilterType::LowPass:
+    case EkFilterType::HighPass:
+        return {.quality = true, .order = true};
+    case EkFilterType::LowPass6:
+    case EkFilterType::HighPass6:
+        return {.order = true};
+    default:
+        return {.quality = true};
+    }
+}
+
 EkEqualizerAutomation::EkEqualizerAutomation(EkEqualizerProcessor& equalizer) : equalizer(equalizer) {
     count = EkEqualizerBase::BandCount * kindCount;
     for (int i = 0; i < count; ++i) published.push_back(GetParameter(i));

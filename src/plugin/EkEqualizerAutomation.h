@@ -7,6 +7,12 @@
 // "Low-pass (12 dB/oct)": the slope of a type that has one, as often as its filter runs.
 EkString FilterTypeToText(EkFilterType type, std::u16string_view separator = u" ", int times = 1);
 
+// What a type makes use of.
+struct FilterTypeUses {
+    bool gain = false, quality = false, order = false;
+};
+FilterTypeUses GetFilterTypeUses(EkFilterType type);
+
 // The bands of an equaliser as host parameters, seven each.
 class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
   public:

@@ -220,11 +220,11 @@ static const GalleryPage generators("generators", R"(
 static const GalleryPage equalizer("equalizer", "<window/>", [](EkWindow& window) {
     static EkEqualizerProcessor model;
     static EkEqualizerAutomation automation(model);
-    for (int i = 0; i < EkEqualizerProcessor::BandCount; ++i)
-        model.Edit(i, [i](BandPoint& band) {
-            band.enabled = i != 1;
-            band.y = i % 2 ? 9 : -6;
-        });
+    for (int i = 0; i < EkEqualizerProcessor::BandCount; ++i) {
+        model.bands[i].enabled = i != 1;
+        model.bands[i].y = i % 2 ? 9 : -6;
+    }
+    model.UpdateFilters();
     auto* const editor = new EkEqualizerEditor(&window, u"eq", model, automation,
                                                ModuleHandle::GetModule().GetSurroundings().resources);
     editor->minimalClientSize = {600, 250};

@@ -15,11 +15,12 @@ struct EqualizerTest : GraphTest {
         window.SetClientControl(&bands);
         bands.SetZoomable(false, false);
         for (int i = 0; i < EkEqualizerBase::BandCount; ++i)
-            equalizer.Edit(i, [i](BandPoint& band) { band.enabled = i == 2; });
-        equalizer.Edit(2, [](BandPoint& band) {
-            band.x = 3;
-            band.y = 12;
-        });
+            bands.EditBand(i, [i](BandPoint& band) {
+                band.enabled = i == 2;
+                if (i != 2) return;
+                band.x = 3;
+                band.y = 12;
+            });
         Show({700, 400});
     }
     ~EqualizerTest() override { window.DeleteChildren(); } // before what they show
@@ -45,7 +46,7 @@ TEST_F(EqualizerTest, TheCurveIsThatOfTheFormula) {
     EkBitmap picture(700, 400);
     ControlLook look(bands);
     EkDrawer drawer(picture, &look);
-    EqShapeGraph curve(equalizer);
+    EqShapeGraph curve(bands);
     bands.AddGraph(curve);
     curve.Paint(bands, drawer);
     const double sampleRate = 44100, w0 = 2 * std::numbers::pi * 1000 / sampleRate;
@@ -76,7 +77,7 @@ TEST_F(EqualizerTest, BandsArePulledAndRevived) {
     user.Press(WindowInput::Left);
     MoveTo(GetPlace(2000, -6));
     Release();
-    BandPoint band = equalizer.GetModel().bands[2];
+    BandPoint band = bands.GetModel().bands[2];
     EXPECT_NEAR(std::pow(10, band.x), 2000, 20);
     EXPECT_NEAR(band.y, -6, 0.1);
 
@@ -87,7 +88,7 @@ TEST_F(EqualizerTest, BandsArePulledAndRevived) {
     user.Press(WindowInput::Left);
     Release();
     int enabled = 0;
-    for (const BandPoint& each : equalizer.GetModel().bands) enabled += each.enabled;
+    for (const BandPoint& each : bands.GetModel().bands) enabled += each.enabled;
     EXPECT_EQ(enabled, 2);
 }
 
@@ -95,14 +96,14 @@ TEST_F(EqualizerTest, ListeningEndsWithTheEditor) {
     user.modifiers = EkSystemEvent::Shift;
     MoveTo(GetPlace(300, -24));
     user.Press(WindowInput::Left);
-    EXPECT_TRUE(equalizer.GetModel().listening);
-    EXPECT_NEAR(equalizer.GetModel().listeningFrequency, 300, 3);
+    EXPECT_TRUE(bands.GetModel().listening);
+    EXPECT_NEAR(bands.GetModel().listeningFrequency, 300, 3);
     delete &bands;
-    EXPECT_FALSE(equalizer.GetModel().listening);
+    EXPECT_FALSE(equalizer.listening);
 }
 
 TEST_F(EqualizerTest, EachWindowEditsItsOwnBand) {
-    const BandPoint third = equalizer.GetModel().bands[2];
+    const BandPoint third = bands.GetModel().bands[2];
     bands.ShowBandWindow(0);
     user.Pass(10);
     EkWindow& settings = *EkWindows::Get().GetWindows().back();
@@ -118,7 +119,7 @@ TEST_F(EqualizerTest, EachWindowEditsItsOwnBand) {
     });
     bands.ShowBandWindow(2);
     user.Pass(10);
-    const BandPoint now = equalizer.GetModel().bands[2];
+    const BandPoint now = bands.GetModel().bands[2];
     EXPECT_EQ(now.x, third.x);
     EXPECT_EQ(now.type, third.type);
 }

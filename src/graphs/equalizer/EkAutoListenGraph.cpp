@@ -22,9 +22,9 @@ void EkAutoListenGraph::ListenAt(const EkGraphEditor& editor, EkPoint point) {
 bool EkAutoListenGraph::OnSystemEvent(EkGraphEditor& editor, const EkSystemEvent& event) {
     const EkPoint point = editor.GetPoint(event);
     if (!editor.IsDragging(*this)) {
-        const bool starts =
-            event.type == EkSystemEvent::LeftButtonDown && editor.GetGraphArea().Contains(point) &&
-            (event.modifiers & EkSystemEvent::Shift || owner.GetEqualizer().GetModel().autoListen);
+        const bool starts = event.type == EkSystemEvent::LeftButtonDown &&
+                            editor.GetGraphArea().Contains(point) &&
+                            (event.modifiers & EkSystemEvent::Shift || owner.GetModel().autoListen);
         if (!starts) return false;
         editor.BeginDrag(*this);
     }
@@ -41,6 +41,6 @@ void EkAutoListenGraph::OnDragEnd(EkGraphEditor&) {
 
 EkString EkAutoListenGraph::GetHint(const EkGraphEditor& editor) const {
     if (!editor.IsDragging(*this)) return {};
-    const double frequency = owner.GetEqualizer().GetModel().listeningFrequency;
+    const double frequency = owner.GetModel().listeningFrequency;
     return FrequencyToText(frequency) + u"\n" + FrequencyToNoteText(frequency);
 }

@@ -22,7 +22,7 @@ EkBandWindow::EkBandWindow(EkEqualizerEditor& editor, int index, ValueRow kind)
     : EkWindow(&editor, u"EqBandSettings", FormatText(Translate(u"Band {0} settings"), index + 1)),
       editor(editor),
       index(index),
-      band(editor.GetEqualizer().GetModel().bands[index]),
+      band(editor.GetModel().bands[index]),
       clipboard({u"EqBand", u"Equalizer band", u"ekeqb"}, [this](const EkStoreContext& context) {
           BandPoint copy = band;
           copy.Store(context);
@@ -207,7 +207,7 @@ void EkBandWindow::AddHarmonics(ValueRow kind) {
 void EkBandWindow::Edit(const std::function<void(BandPoint&)>& change) { editor.EditBand(index, change); }
 
 void EkBandWindow::Actualise() {
-    band = editor.GetEqualizer().GetModel().bands[index];
+    band = editor.GetModel().bands[index];
     for (EkControl* const row : rows) row->Actualise();
     ShowBand();
     EkWindow::Actualise();
@@ -222,7 +222,7 @@ void EkBandWindow::ShowBand() {
         typeButtons[i]->SetContent(EkContentDataRef::ConstructSTML(std::move(text)));
         typeButtons[i]->SetSwitched(type == band.type);
     }
-    const auto uses = BandPoint::GetUses(band.type);
+    const auto uses = GetFilterTypeUses(band.type);
     quality->SetEnabled(uses.quality);
     gain->SetEnabled(uses.gain);
     order->SetEnabled(uses.order);

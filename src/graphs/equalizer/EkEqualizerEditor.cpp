@@ -18,7 +18,7 @@ EkEqualizerEditor::EkEqualizerEditor(EkControl* parent, EkString id, EkEqualizer
     using Model = EkEqualizerBase;
     SetAxis(BottomAxis, {Model::LowestX, Model::HighestX, &frequencies, FormatLogFrequency});
     SetAxis(LeftAxis, {-Model::HighestGain, Model::HighestGain, &levels, FormatDecibels});
-    if (const EkEqualizerBase model = equalizer.GetModel(); model.areas) {
+    if (const EkEqualizerBase model = GetModel(); model.areas) {
         EkXMLItem copy;
         areas.Store({false, copy.Copy(*model.areas)});
     }
@@ -28,13 +28,24 @@ EkEqualizerEditor::EkEqualizerEditor(EkControl* parent, EkString id, EkEqualizer
 
 EkEqualizerEditor::~EkEqualizerEditor() { EndDrag(); } // or one band would be heard for ever
 
+double EkEqualizerEditor::GetSampleRate() const {
+    const EkAudioPlugin* const plugin = automation.GetOwner();
+    return plugin ? plugin->GetFormat().engineRate : 44100;
+}
+
 void EkEqualizerEditor::ShowBandWindow(int band) {
     window = std::make_unique<EkBandWindow>(*this, band, kind);
     window->ShowModeless(this);
 }
 
 void EkEqualizerEditor::EditBand(int band, const std::function<void(BandPoint&)>& change) {
-    equalizer.Edit(band, change);
+    {
+        const EkSynchronizerGuard guard(equalizer.lock);
+        BandPoint& edited = equalizer.bands[band];
+        change(edited);
+        edited.Clamp();
+        equalizer.UpdateFilters();
+    }
     automation.PublishChangedValues(band, 0, EkEqualizerAutomation::KindCount - 1);
     Actualise();
     PostChangeEvent();

@@ -25,6 +25,12 @@ class EkEqualizerEditor : public EkGraphEditor {
     ~EkEqualizerEditor() override;
 
     EkEqualizerProcessor& GetEqualizer() { return equalizer; }
+    // As it is now.
+    EkEqualizerBase GetModel() const {
+        const EkSynchronizerGuard guard(equalizer.lock);
+        return equalizer;
+    }
+    double GetSampleRate() const; // Hz
     void ShowBandWindow(int band);
     static constexpr int typeCount = 9;
     const EkBitmap& GetTypePicture(EkFilterType type) const { return typePictures[int(type)]; }
@@ -47,7 +53,7 @@ class EkEqualizerEditor : public EkGraphEditor {
     EkAxisRendererVolumedBValues levels{-EkEqualizerBase::HighestGain, EkEqualizerBase::HighestGain, 6};
     EkPullPointGraph bands{*this};
     EkAutoListenGraph listening{*this};
-    EqShapeGraph response{equalizer};
+    EqShapeGraph response{*this};
     EkAreasGraph areas;
     std::unique_ptr<EkBandWindow> window;
 };

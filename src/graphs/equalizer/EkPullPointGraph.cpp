@@ -23,7 +23,7 @@ EkColor GetPointColor(int band) {
 }
 
 // 0..1 of what the handles can reach.
-double GetDynamicShare(const BandPoint& band) { return (band.dynamicGain + 24) / 48; }
+double GetDynamicShare(double gain) { return (gain + 24) / 48; }
 
 } // namespace
 
@@ -36,10 +36,10 @@ EkGraph::Range EkPullPointGraph::GetRange() const {
 void EkPullPointGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
     const EkClipScope clip(drawer, editor.GetGraphArea());
     const GraphView view = editor.GetView(*this);
-    const Model model = owner.GetEqualizer().GetModel();
+    const Model model = owner.GetModel();
     for (int i = Model::BandCount - 1; i >= 0; --i) {
         const BandPoint& band = model.bands[i];
-        const auto uses = BandPoint::GetUses(band.type);
+        const auto uses = GetFilterTypeUses(band.type);
         const EkPoint place = GetPixel(view, band);
         const int opacity = band.enabled ? drawer.GetStateAlpha() : drawer.GetStateAlpha() * 51 / 256;
         const EkColor color = GetPointColor(i).WithAlpha(opacity * 221 / 256);
@@ -51,7 +51,7 @@ void EkPullPointGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
                 drawer.FillRectangle({x - 1, place.y - 3, x + 1, place.y + 3}, color);
         }
         if (band.enabled && uses.gain && hasDynamicGain) {
-            const double share = GetDynamicShare(band);
+            const double share = GetDynamicShare(dynamicGains[i]);
             const int up = radius + int(20 * share), down = radius + int(20 * (1 - share));
             drawer.FillRectangle({place.x - 1, place.y - up, place.x + 1, place.y - radius}, color);
             drawer.FillRectangle({place.x - 1, place.y + radius, place.x + 1, place.y + down}, color);
@@ -69,10 +69,10 @@ void EkPullPointGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
 
 EkString EkPullPointGraph::GetHint(const EkGraphEditor& editor) const {
     if (!editor.IsDragging(*this)) return {};
-    const BandPoint band = owner.GetEqualizer().GetModel().bands[dragged.band];
+    const BandPoint band = owner.GetModel().bands[dragged.band];
     if (dragged.part == Part::Point) return editor.FormatPointValue({band.x, band.y});
     if (dragged.part == Part::Width) return FormatText(u"Q\n{0;.2}", band.GetQuality());
-    return FormatText(Translate(u"Dynamic gain\n{+0.2} dB"), band.dynamicGain);
+    return FormatText(Translate(u"Dynamic gain\n{+0.2} dB"), dynamicGains[dragged.band]);
 }
 
 // ---- What lies where ----
@@ -80,7 +80,7 @@ EkString EkPullPointGraph::GetHint(const EkGraphEditor& editor) const {
 EkPullPointGraph::Place EkPullPointGraph::Find(const EkGraphEditor& editor, EkPoint point) const {
     if (!editor.GetGraphArea().Contains(point)) return {};
     const GraphView view = editor.GetView(*this);
-    const Model model = owner.GetEqualizer().GetModel();
+    const Model model = owner.GetModel();
     Place found, disabled;
     const auto look = [&](Part part, auto isHit) {
         for (int i = 0; i < Model::BandCount && found.band < 0; ++i) {
@@ -96,11 +96,11 @@ EkPullPointGraph::Place EkPullPointGraph::Find(const EkGraphEditor& editor, EkPo
         return std::abs(way.x) <= radius && std::abs(way.y) <= radius;
     });
     look(Part::Width, [](const BandPoint& band, EkPoint way) {
-        return band.enabled && BandPoint::GetUses(band.type).quality && std::abs(way.y) <= radius &&
+        return band.enabled && GetFilterTypeUses(band.type).quality && std::abs(way.y) <= radius &&
                std::abs(way.x) <= radius + barLength;
     });
     look(Part::DynamicGain, [this](const BandPoint& band, EkPoint way) {
-        return hasDynamicGain && band.enabled && BandPoint::GetUses(band.type).gain &&
+        return hasDynamicGain && band.enabled && GetFilterTypeUses(band.type).gain &&
                std::abs(way.x) <= radius && std::abs(way.y) <= radius + barLength;
     });
     return found;
@@ -145,8 +145,8 @@ bool EkPullPointGraph::OnSystemEvent(EkGraphEditor& editor, const Event& event) 
     case Event::LeftDoubleClick:
         return OnDoubleClick(editor, point);
     case Event::MouseWheel: {
-        const Model model = owner.GetEqualizer().GetModel();
-        if (place.part != Part::Point || !BandPoint::GetUses(model.bands[place.band].type).quality)
+        const Model model = owner.GetModel();
+        if (place.part != Part::Point || !GetFilterTypeUses(model.bands[place.band].type).quality)
             return false;
         const double step = event.modifiers & Event::Ctrl ? fineStep : 0.025;
         owner.EditBand(place.band, [&](BandPoint& band) { band.q += event.GetWheelSteps() * step; });
@@ -158,9 +158,9 @@ bool EkPullPointGraph::OnSystemEvent(EkGraphEditor& editor, const Event& event) 
 }
 
 void EkPullPointGraph::Reset(const Place& place) {
+    if (place.part == Part::DynamicGain) dynamicGains[place.band] = 0;
     owner.EditBand(place.band, [&](BandPoint& band) {
-        (place.part == Part::Width ? band.q : band.dynamicGain) =
-            place.part == Part::Width ? BandPoint().q : 0;
+        if (place.part == Part::Width) band.q = BandPoint().q;
     });
 }
 
@@ -177,7 +177,7 @@ bool EkPullPointGraph::OnDoubleClick(EkGraphEditor& editor, EkPoint point) {
 bool EkPullPointGraph::ReviveBand(EkGraphEditor& editor, EkPoint point) {
     if (!editor.GetGraphArea().Contains(point)) return false;
     const EkPointF value = editor.GetView(*this).ToValue(point);
-    const Model model = owner.GetEqualizer().GetModel();
+    const Model model = owner.GetModel();
     int nearest = -1;
     double distance = 0;
     for (int i = 0; i < Model::BandCount; ++i) {
@@ -241,11 +241,12 @@ void EkPullPointGraph::Drag(EkGraphEditor& editor, EkPoint point, uint8_t modifi
     // Away from the point means more. The mouse stays, so that the screen doesn't end.
     const double way = dragged.part == Part::Width ? moved.x : moved.y;
     const double change = (dragged.isBefore ? -way : way) * (fine ? fineStep : coarseStep);
+    if (dragged.part == Part::DynamicGain) {
+        double& gain = dynamicGains[dragged.band];
+        gain = 48 * ClampNumber(GetDynamicShare(gain) + change, 0, 1) - 24;
+    }
     owner.EditBand(dragged.band, [&](BandPoint& band) {
-        if (dragged.part == Part::Width)
-            band.q += change;
-        else
-            band.dynamicGain = 48 * ClampNumber(GetDynamicShare(band) + change, 0, 1) - 24;
+        if (dragged.part == Part::Width) band.q += change;
     });
     if (!editor.SetCursorPosition(last)) last = point;
 }

@@ -10,7 +10,9 @@ class EkPullPointGraph : public EkGraph {
   public:
     explicit EkPullPointGraph(EkEqualizerEditor& owner) : owner(owner) {}
 
-    bool hasDynamicGain = false; // upright handles for a number that nothing hears yet
+    // Upright handles for a number that nothing stores or hears yet.
+    bool hasDynamicGain = false;
+    double dynamicGains[EkEqualizerBase::BandCount] = {}; // dB
 
     Range GetRange() const override;
     void Paint(const EkGraphEditor& editor, EkDrawer& drawer) override;

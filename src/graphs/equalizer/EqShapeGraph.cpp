@@ -1,17 +1,17 @@
 #include "graphs/equalizer/EqShapeGraph.h"
 
 #include "foundation/Rounding.h"
-#include "graphs/EkGraphEditor.h"
+#include "graphs/equalizer/EkEqualizerEditor.h"
 
 EkGraph::Range EqShapeGraph::GetRange() const {
     return {EkEqualizerBase::LowestX, EkEqualizerBase::HighestX, -highest, highest};
 }
 
 void EqShapeGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
-    const double sampleRate = equalizer.GetSampleRate();
+    const double sampleRate = owner.GetSampleRate();
     // Designed anew, which takes less time than waiting for the sound.
     const auto filters = std::make_unique<EqualizerFilters>();
-    equalizer.GetModel().Design(*filters, sampleRate);
+    owner.GetModel().Design(*filters, sampleRate);
 
     const GraphView view = editor.GetView(*this);
     const EkRect& area = editor.GetGraphArea();

@@ -1,12 +1,14 @@
 #pragma once
 
-#include "dsp/EkEqualizerProcessor.h"
+#include "dsp/EkEqualizerBase.h"
 #include "graphs/EkGraph.h"
+
+class EkEqualizerEditor;
 
 // What an equaliser does to each frequency, in dB.
 class EqShapeGraph : public EkGraph {
   public:
-    explicit EqShapeGraph(EkEqualizerProcessor& equalizer) : equalizer(equalizer) { enabled = false; }
+    explicit EqShapeGraph(const EkEqualizerEditor& owner) : owner(owner) { enabled = false; }
 
     double highest = EkEqualizerBase::HighestGain; // dB that are shown, both ways
     bool isThick = false;
@@ -15,5 +17,5 @@ class EqShapeGraph : public EkGraph {
     void Paint(const EkGraphEditor& editor, EkDrawer& drawer) override;
 
   private:
-    EkEqualizerProcessor& equalizer;
+    const EkEqualizerEditor& owner;
 };
