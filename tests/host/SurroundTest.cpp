@@ -87,10 +87,12 @@ TEST_F(Surround, SoundsLikeAnInstanceForEachPair) {
         const auto whole = prepare(true);
         ASSERT_EQ(whole->GetInputCount(), 8);
         const Channels together = Play(*whole, music);
+        // After a rest, transforms begin elsewhere in the sound and round differently.
+        const double same = *linearPhase == '1' ? 2e-5 : 1e-6;
         for (size_t c = 0; c < 8; c += 2) {
             const Channels pair = Play(*prepare(false), {music[c], music[c + 1]});
-            EXPECT_LT(GetDifference(together[c], pair[0]), 1e-6) << c;
-            EXPECT_LT(GetDifference(together[c + 1], pair[1]), 1e-6) << c;
+            EXPECT_LT(GetDifference(together[c], pair[0]), same) << c;
+            EXPECT_LT(GetDifference(together[c + 1], pair[1]), same) << c;
         }
     }
 }
