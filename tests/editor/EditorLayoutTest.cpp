@@ -71,6 +71,7 @@ TEST(EditorLayout, EverythingHasItsPlace) {
                 const TemporaryFolder folder;
                 const EkString path = EkFile::FromNative(folder.path().string());
                 EkHarvonelAudioEffectPlugin plugin({path, path, &GetBundle()});
+                plugin.InitProcessing();
                 plugin.SetEditorMode(mode);
                 PluginPresets presets(plugin);
                 EkCustomEditor editor(plugin, presets);
