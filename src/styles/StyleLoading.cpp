@@ -128,9 +128,9 @@ class Loader {
              {EkStdSize::VerticalSplitterSize, EkStdSize::ContentSpaceX, EkStdSize::ContentBorderX,
               EkStdSize::WindowBorderSizeX, EkStdSize::MaxIconSizeX, EkStdSize::MaxBitmapSizeX})
             data.sizes[size_t(across)] = Scaled(data.sizes[size_t(across)], data.scaleX);
+        // Not the height of rows: lists scale that themselves.
         for (const EkStdSize down :
-             {EkStdSize::ListBoxItemHeight, EkStdSize::TreeItemHeight, EkStdSize::HorizontalSplitterSize,
-              EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
+             {EkStdSize::HorizontalSplitterSize, EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
             data.sizes[size_t(down)] = Scaled(data.sizes[size_t(down)], data.scaleY);
     }
 
