@@ -130,7 +130,7 @@ class Loader {
               EkStdSize::CheckBoxIconSize, EkStdSize::ListBoxItemCheckBoxSize,
               EkStdSize::TreeItemCheckBoxSize})
             data.sizes[size_t(across)] = Scaled(data.sizes[size_t(across)], data.scaleX);
-        // Lists and trees scale the heights of their rows themselves.
+        // Not the height of rows: lists scale that themselves.
         for (const EkStdSize down :
              {EkStdSize::HorizontalSplitterSize, EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
             data.sizes[size_t(down)] = Scaled(data.sizes[size_t(down)], data.scaleY);
