@@ -394,7 +394,7 @@ bool EkEdit::OnSystemEvent(const Event& event) {
         SelectWordAt(GetCharIndexAt(GetPoint(event)));
         return true;
     case Event::MouseMove:
-        if (!IsLeftDown()) break;
+        if (!IsLeftDown() || !(event.modifiers & Event::LeftButton)) break; // a release may get lost
         MoveCursor(GetCharIndexAt(GetPoint(event)), true);
         return true;
     case Event::RightButtonDown:

@@ -1,9 +1,8 @@
 #include "controls/EkViewer.h"
 
-#include "controls/EkButton.h"
+#include "controls/DialogButtons.h"
 #include "foundation/Translate.h"
 #include "gui/ControlLook.h"
-#include "gui/EkLayoutSide.h"
 #include "gui/EkLayoutSwitch.h"
 #include "gui/EkWindows.h"
 
@@ -53,8 +52,7 @@ void EkViewer::FitToText() {
 EkViewerWindow::EkViewerWindow(EkControl* owner, EkContentDataRef content, const EkString& caption,
                                EkString id)
     : EkWindow(owner, std::move(id), caption.IsEmpty() ? Translate(u"Information") : caption) {
-    auto* const buttons = new EkLayoutBottom(this);
-    buttons->AddControl(*new EkButton(this, u"okbutton", EkButton::Ok));
+    const EkOkCancelButtons buttons(*this, false);
     viewer = new EkViewer(this, u"viewer", std::move(content), true);
     viewer->SetControlType(EkControlType::NoBackground);
     SetClientControl(viewer);

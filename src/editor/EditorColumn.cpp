@@ -4,6 +4,7 @@
 #include "controls/EkSelector.h"
 #include "controls/EkSwitcher.h"
 #include "editor/RunAGCMeasurement.h"
+#include "editor/windows/MorphWindow.h"
 #include "foundation/Translate.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
@@ -85,6 +86,10 @@ void EkCustomEditor::CreateColumn() {
                   u"listen, "
                   u"hence avoiding prejudice."))
         .OnClick.AddHandler(*this, [this] { slots->SetSelected(limiter.GetOtherSlot(), true); });
+
+    add(u"Morph", icon(EkStdIcon::Arrow), GetDocumentation(u"FAHMorphing")).OnClick.AddHandler(*this, [this] {
+        ShowMorphWindow(limiter, *this);
+    });
 
     add(u"copy", icon(EkStdIcon::ClipboardCopy),
         Translate(u"<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other "

@@ -2,8 +2,12 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
+#include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
+#include "editor/PluginPresets.h"
+#include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
 #include "gui/EkCaptionButton.h"
@@ -13,14 +17,14 @@
 #include "gui/EkLayoutSwitch.h"
 #include "gui/EkWindows.h"
 #include "plugin/ChannelMode.h"
-#include "presets/EkPresetManager.h"
 #include "values/EkValueList.h"
 
 using Plugin = EkHarvonelAudioEffectPlugin;
 
-EkCustomEditor::EkCustomEditor(Plugin& plugin, EkPresetManager* presets)
-    : PluginEditor(plugin, u"Brantel", {nullptr, presets}),
+EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
+    : PluginEditor(plugin, u"Brantel", {nullptr, &presets.GetPlugin()}),
       limiter(plugin),
+      presets(presets),
       bands(plugin),
       meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
@@ -56,7 +60,32 @@ void EkCustomEditor::CreateCaption() {
     channelMode = &AddButton(u"ChannelMode", EkContentDataRef::ConstructText(u"AAA"),
                              GetDocumentation(u"FChannelMode"));
     channelMode->minimalSize = {36, 0};
+    channelMode->OnClick.AddHandler(*this, &EkCustomEditor::ShowChannelModeMenu);
     ShowChannelMode();
+    EkCaptionButton& settings =
+        AddButton(u"settings", EkContentDataRef::ConstructText(Translate(u"Settings")),
+                  GetDocumentation(u"FPluginSettings"));
+    settings.gapBefore = true;
+    settings.OnClick.AddHandler(*this, [this] { ShowMainMenu(*this); });
+}
+
+void EkCustomEditor::ShowChannelModeMenu() {
+    auto menu = std::make_unique<EkMenu>();
+    for (int i = 0; i <= int(EkChannelMode::Surround); ++i) {
+        const ChannelMode& mode = ChannelMode::Get(EkChannelMode(i));
+        menu->AddItem(std::make_unique<EkMenuItem>(mode.name, Translate(mode.help), std::nullopt, i))
+            .enabled = i != int(EkChannelMode::Surround) || limiter.HasSurroundBuses();
+    }
+    OpenMenu(std::move(menu), *this, *this, [this](int mode) {
+        if (mode >= 0) limiter.SetChannelMode(EkChannelMode(mode));
+    });
+}
+
+void EkCustomEditor::ShowSettings() {
+    if (settingsWindow) settingsWindow->Close();
+    settingsWindow = &OpenDialog(
+        std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
+        false);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -180,7 +209,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     };
 
     const EkString& masterName = limiter.masterModule->GetName();
-    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode());
+    masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
     masterPanel->SetPlugin(*limiter.masterModule);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
@@ -188,6 +217,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         u"  panel</name> contains parameters of the master effect performed after the bands are "
         u"processed and the signal is mixed back together.");
     AddPanelCommands(limiter, *masterPanel, -1);
+    presets.GetBand(-1).AddPresetButtons(*masterPanel);
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
                      Translate(u"<name><img icon=enable> button</name> enables or disables the effect."))
@@ -202,7 +232,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     for (int i = 0; i < Plugin::MaximumBands; ++i) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
-            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode());
+            new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
         panel->SetPlugin(*limiter.bands[i].module);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
@@ -211,8 +241,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
-        if (auto* const presets = dynamic_cast<EkPresetManager*>(limiter.bands[i].presets))
-            presets->AddPresetButtons(*panel);
+        presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
             Translate(u"<name>Link button</name> enables parameter linking between bands. Every change "

@@ -6,6 +6,7 @@
 
 class EkSelector;
 class EkLayoutSwitch;
+class PluginPresets;
 
 // The main window of the product:
 //
@@ -17,7 +18,12 @@ class EkLayoutSwitch;
 // What becomes higher is the graph and the meters.
 class EkCustomEditor final : public PluginEditor {
   public:
-    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, EkPresetManager* presets);
+    EkCustomEditor(EkHarvonelAudioEffectPlugin& plugin, PluginPresets& presets);
+
+    EkHarvonelAudioEffectPlugin& GetLimiter() const { return limiter; }
+    PluginPresets& GetPresets() const { return presets; }
+    // Each replaces the one that is open.
+    void ShowSettings();
 
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
@@ -36,9 +42,11 @@ class EkCustomEditor final : public PluginEditor {
     void CreatePanels(EkControl& container);
     void ShowSelectedBand();
     void ShowChannelMode();
+    void ShowChannelModeMenu();
     void SetMeterFormat();
 
     EkHarvonelAudioEffectPlugin& limiter;
+    PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
     EkCaptionButton* channelMode = nullptr;
@@ -48,6 +56,7 @@ class EkCustomEditor final : public PluginEditor {
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
+    EkWindowPointer settingsWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

@@ -227,8 +227,11 @@ class EkPluginParameters::Builder {
 };
 
 EkPluginParameters::EkPluginParameters(EkControl* parent, EkString id, ParameterBindings& bindings,
-                                       EkEditorMode mode, bool groupsCollapse)
-    : EkPanel(parent, std::move(id), false), bindings(bindings), mode(mode), groupsCollapse(groupsCollapse) {}
+                                       EkEditorMode mode, bool bordered, bool groupsCollapse)
+    : EkPanel(parent, std::move(id), bordered),
+      bindings(bindings),
+      mode(mode),
+      groupsCollapse(groupsCollapse) {}
 
 void EkPluginParameters::SetPlugin(EkPluginHost& host, bool isAdvanced) {
     const EkLayoutStateGuard guard(*this);

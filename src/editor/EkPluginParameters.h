@@ -9,9 +9,9 @@
 // the editor mode.
 class EkPluginParameters : public EkPanel {
   public:
-    // With `groupsCollapse` every group can be collapsed.
+    // One with a border can have a caption. With `groupsCollapse` every group can be collapsed.
     EkPluginParameters(EkControl* parent, EkString id, ParameterBindings& bindings, EkEditorMode mode,
-                       bool groupsCollapse = false);
+                       bool bordered = false, bool groupsCollapse = false);
 
     // The module outlives the panel. `isAdvanced`: what only the window "Advanced settings" shows.
     void SetPlugin(EkPluginHost& host, bool isAdvanced = false);

@@ -25,7 +25,7 @@ LimiterSettings Product::ReadSettings() const {
     for (size_t i = 0; i < MacroCount; ++i) settings.macros[i] = macros[i].GetSettings();
     settings.editActivePreset = editActivePreset;
     settings.activePreset = activePreset;
-    settings.preset = presetIndex;
+    settings.preset = LoadShared(presetIndex);
     return settings;
 }
 
@@ -49,7 +49,7 @@ void Product::TakeSettings(const LimiterSettings& settings) {
     dryWetAffectsInputPan = settings.dryWetAffectsInputPan;
     editActivePreset = settings.editActivePreset;
     activePreset = settings.activePreset;
-    presetIndex = settings.preset;
+    StoreShared(presetIndex, settings.preset);
 }
 
 LimiterState Product::ReadState() const {

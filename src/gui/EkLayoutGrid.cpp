@@ -124,6 +124,9 @@ void EkLayoutGrid::MeasureRows(SizeComputer sizeOf) {
             if (!item || !item->IsVisible() || GetRowSpan(*item, i) > 1) continue;
             row.isPlastic &= item->plastic;
             row.height = std::max(row.height, sizeOf(*item, Vertical));
+            // Nothing stretches rows that don't fill the height, so each needs what its items have.
+            if (!verticalFill && !item->plastic)
+                row.height = std::max(row.height, ShownSizeComputer(*item, Vertical));
             row.ratio = std::max(row.ratio, GetRatio(*item, Vertical));
         }
     }

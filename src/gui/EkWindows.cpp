@@ -59,6 +59,11 @@ EkStyle& EkWindows::GetStyle() {
     return *style;
 }
 
+void EkWindows::RefreshWindowsOfStyle(const EkStyle& changed) {
+    for (const EkWindowPointer& window : HoldAll(windows))
+        if (window && &window->GetStyle() == &changed) window->RecomputeMinimalSize();
+}
+
 EkRect EkWindows::GetWorkArea(const EkControl* window) const {
     if (!system) return {};
     if (!window) return system->GetWorkArea(nullptr);

@@ -52,6 +52,8 @@ class EkWindows {
     void SetStyle(std::unique_ptr<EkStyle> newStyle) { style = std::move(newStyle); }
     // Makes that style when the first control asks for it. A plain one steps in where it throws.
     std::function<std::unique_ptr<EkStyle>()> makeStyle;
+    // After it has changed: lays out and paints all windows that have it.
+    void RefreshWindowsOfStyle(const EkStyle& changed);
 
     // Delivers what the user did, timers and posted events, then paints what has changed, each window once.
     // Long work calls it again from inside.

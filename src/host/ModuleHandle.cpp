@@ -15,6 +15,7 @@
 #include "host/HostBridge.h"
 #include "io/EkFile.h"
 #include "richtext/EkSTML.h"
+#include "styles/EkTexturedStyle.h"
 
 namespace {
 
@@ -103,6 +104,16 @@ void OpenRooms(const EkModule& module) {
                                                         return surroundings.LoadDocumentation(id);
                                                     }}](EkControl& control, HelpRequest how) {
             ShowHelp(control, how, help);
+        };
+        windows.makeStyle = [&module]() -> std::unique_ptr<EkStyle> {
+            constexpr char16_t folder[] = u"EkTexturedStyles";
+            StyleSources sources{&module.GetResources(),
+                                 CombinePath(EkFile::GetDirectoryPart(module.GetPath()), u"ekstyle.ekrf"),
+                                 {}};
+            for (const auto place : {EkFile::UserData, EkFile::Data})
+                sources.folders.Add(CombinePath(EkFile::GetSystemPath(place), folder));
+            return std::make_unique<EkTexturedStyle>(std::move(sources),
+                                                     CombinePath(module.GetModuleDataPath(), u"Style.cfg"));
         };
     }
 }

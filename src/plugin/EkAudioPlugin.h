@@ -158,8 +158,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         EkChannelMode mode = EkChannelMode::LeftRight;
         SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
         bool gainCompensation = false, gainMeasured = false; // by the user, and by MeasureGain
-        double gainWindow = EkAGCProcessor::usualWindow; // seconds
-        int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
+        double gainWindow = EkAGCProcessor::usualWindow;     // seconds
+        int requestedInputs = -1, requestedOutputs = -1;     // by the host; -1: it did not say
         int inputBuses = 0, outputBuses = 0;
         int hostChannels = 0;   // of each bus that are read and written
         int engineChannels = 0; // of each bus that the effect processes: one in "Left" to "Side"
@@ -170,6 +170,8 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Of the oversampling filters, in samples at the engine's rate.
     int GetFilterLatency() const { return filterLatency; }
 
+    // Whether this instance offers the mode "Surround". The setting may have changed since it was made.
+    bool HasSurroundBuses() const { return channelsPerBus > 2; }
     virtual int GetInputBusCount() const { return inputChannelNames.GetCount() / channelsPerBus; }
     virtual int GetOutputBusCount() const { return outputChannelNames.GetCount() / channelsPerBus; }
 

@@ -1,9 +1,12 @@
 #include "presets/EkPresetManager.h"
 
+#include "controls/dialogs/Dialogs.h"
 #include "foundation/EkException.h"
+#include "foundation/EkFormatter.h"
 #include "foundation/RandomState.h"
 #include "foundation/SharedValue.h"
 #include "presets/PresetElements.h"
+#include "presets/PresetWindow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,9 +28,9 @@ void EkPresetManager::ApplyPreset(const EkXMLItem& preset) {
 }
 
 template <class Choose> bool EkPresetManager::LoadChosen(Choose&& choose) {
-    const EkXMLItem document = store.Read();
+    EkXMLItem document = store.Read();
     const auto presets = CollectPresetElements(document);
-    const int chosen = presets.empty() ? -1 : choose(int(presets.size()));
+    const int chosen = presets.empty() ? -1 : choose(int(presets.size()), document);
     if (chosen < 0 || chosen >= int(presets.size())) return false;
     // Afterwards, since presets of the plug-in hold the number that was current when they were saved.
     struct Number {
@@ -40,11 +43,11 @@ template <class Choose> bool EkPresetManager::LoadChosen(Choose&& choose) {
 }
 
 bool EkPresetManager::LoadPresetByIndex(int newIndex) {
-    return LoadChosen([&](int) { return newIndex; });
+    return LoadChosen([&](int, EkXMLItem&) { return newIndex; });
 }
 
 bool EkPresetManager::LoadPresetByOffset(int offset) {
-    return LoadChosen([&](int count) {
+    return LoadChosen([&](int count, EkXMLItem&) {
         int64_t wanted = int64_t(GetPresetIndex()) + offset;
         if (wanted < 0) wanted += int64_t(count) * 100;
         return int(std::max<int64_t>(wanted, 0) % count);
@@ -52,7 +55,11 @@ bool EkPresetManager::LoadPresetByOffset(int offset) {
 }
 
 bool EkPresetManager::LoadRandomPreset() {
-    return LoadChosen([](int count) { return int(DrawRandomWord() % uint32_t(count)); });
+    return LoadChosen([](int count, EkXMLItem&) { return int(DrawRandomWord() % uint32_t(count)); });
+}
+
+void EkPresetManager::LoadPreset(const PresetPlace& place) {
+    LoadChosen([&](int, EkXMLItem& root) { return GetPresetNumber(root, place.GetIn(root)); });
 }
 
 int EkPresetManager::Randomize() {
@@ -91,13 +98,6 @@ int EkPresetManager::Randomize() {
     return mixesMany ? count * count : count;
 }
 
-EkXMLItem EkPresetManager::MakePreset(const EkString& presetName) const {
-    EkXMLItem preset(u"preset");
-    owner.SavePreset(preset);
-    if (owner.HasPresetNames()) preset.SetAttribute(u"name", presetName);
-    return preset;
-}
-
 void EkPresetManager::Step(int direction) {
     try {
         LoadPresetByOffset(direction);
@@ -112,4 +112,54 @@ int EkPresetManager::SmartRandom() {
     } catch (const EkException&) {
         return 0;
     }
+}
+
+// ---- Saving ----
+
+void EkPresetManager::EditStore(EkControl& control, const PresetStore::Change& change) const {
+    const EkString damaged = store.Edit(change);
+    if (damaged.IsEmpty()) return;
+    ShowErrorMessage(
+        FormatText(Translate(u"The file with your presets was damaged and could not be read. It has been "
+                             u"kept as \"{0}\"."),
+                   damaged),
+        control);
+}
+
+EkXMLItem EkPresetManager::MakePreset(const EkString& presetName) const {
+    EkXMLItem preset(u"preset");
+    if (owner.HasPresetNames()) preset.SetAttribute(u"name", presetName);
+    owner.SavePreset(preset);
+    return preset;
+}
+
+void EkPresetManager::AddPreset(EkControl& control, const PresetPlace& folder, const EkString& presetName) {
+    EkXMLItem preset = MakePreset(presetName); // others wait while the store is edited
+    int number = -1;
+    EditStore(control, [&](EkXMLItem& root) {
+        EkXMLItem& added = folder.GetIn(root).AppendSubItem(u"preset");
+        added = std::move(preset);
+        number = GetPresetNumber(root, added);
+        return true;
+    });
+    SetPresetIndex(number);
+}
+
+void EkPresetManager::ReplacePreset(EkControl& control, const PresetPlace& place) {
+    EkXMLItem preset = MakePreset({});
+    int number = -1;
+    EditStore(control, [&](EkXMLItem& root) {
+        EkXMLItem& old = place.GetIn(root);
+        // Anything else that the old one had would change the new one's settings.
+        for (const EkString& kept : {EkString(u"name"), EkString(u"ExchangeIndex")}) {
+            if (const EkString* const value = old.FindAttribute(kept))
+                preset.SetAttribute(kept, *value);
+            else
+                preset.RemoveAttribute(kept);
+        }
+        old = std::move(preset);
+        number = GetPresetNumber(root, old);
+        return true;
+    });
+    SetPresetIndex(number);
 }

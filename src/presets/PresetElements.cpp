@@ -52,10 +52,34 @@ bool AreAlike(const EkXMLItem& a, const EkXMLItem& b) {
 
 } // namespace
 
+bool IsPreset(const EkXMLItem& element) { return Is(element, presetTag); }
+bool IsPresetFolder(const EkXMLItem& element) { return Is(element, folderTag); }
+
 std::vector<EkXMLItem*> CollectPresetElements(const EkXMLItem& folder) {
     std::vector<EkXMLItem*> presets;
     Collect(folder, presets);
     return presets;
+}
+
+int GetPresetNumber(const EkXMLItem& root, const EkXMLItem& preset) {
+    const auto presets = CollectPresetElements(root);
+    const auto found = std::ranges::find(presets, &preset);
+    return found == presets.end() ? -1 : int(found - presets.begin());
+}
+
+int KeepPresets(EkXMLItem& folder, const std::function<bool(const EkXMLItem&)>& isWanted) {
+    int kept = 0;
+    for (size_t i = 0; i < folder.GetItems().size();) {
+        EkXMLItem& item = *folder.GetItems()[i];
+        const int inside =
+            IsPresetFolder(item) ? KeepPresets(item, isWanted) : IsPreset(item) && isWanted(item);
+        kept += inside;
+        if (inside > 0)
+            ++i;
+        else
+            item.Delete();
+    }
+    return kept;
 }
 
 EkXMLItem ReadPresetContent(const EkXMLItem& preset) {
@@ -136,18 +160,17 @@ int MarkPresetsForExchange(EkXMLItem& folder, bool all, const EkString& exchange
 
 PresetPlace::PresetPlace(const EkXMLItem& element) {
     for (const EkXMLItem* item = &element; const EkXMLItem* const parent = item->GetParent(); item = parent) {
-        Step step;
-        if (Is(*item, folderTag)) {
-            step.likeness.SetName(folderTag);
-            step.likeness.SetAttributes(item->GetAttributes());
-        } else {
-            step.likeness.Copy(*item);
-        }
+        const auto likeness = std::make_shared<EkXMLItem>(item->GetName());
+        if (Is(*item, folderTag))
+            likeness->SetAttributes(item->GetAttributes());
+        else
+            likeness->Copy(*item);
+        Step step{likeness};
         for (const auto& other : parent->GetItems()) {
             if (other.get() == item) break;
             step.number += AreAlike(*other, *item);
         }
-        steps.insert(steps.begin(), std::move(step));
+        steps.insert(steps.begin(), step);
     }
 }
 
@@ -158,7 +181,7 @@ EkXMLItem* PresetPlace::Find(EkXMLItem& root) const {
         found = nullptr;
         int number = step.number;
         for (const auto& item : folder->GetItems())
-            if (AreAlike(*item, step.likeness) && number-- == 0) found = item.get();
+            if (AreAlike(*item, *step.likeness) && number-- == 0) found = item.get();
         if (!found) break;
     }
     return found;

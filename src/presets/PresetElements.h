@@ -2,12 +2,22 @@
 
 #include "io/EkXMLItem.h"
 
+#include <functional>
+
 // A store of presets is a tree of elements: folders ("Directory" with a "Name") that hold presets ("preset",
 // most with a "name") and folders. A preset is plain, as its owner wrote it, or packed: then it has the
 // attribute "compressed", and its text is the plain element.
 
+bool IsPreset(const EkXMLItem& element);
+bool IsPresetFolder(const EkXMLItem& element);
+
 // The order that numbers presets: those of a folder come before those of its sub-folders.
 std::vector<EkXMLItem*> CollectPresetElements(const EkXMLItem& folder);
+// -1 for an element that isn't among them.
+int GetPresetNumber(const EkXMLItem& root, const EkXMLItem& preset);
+
+// Removes all but the presets that `isWanted`, and the folders that hold them. Returns how many those are.
+int KeepPresets(EkXMLItem& folder, const std::function<bool(const EkXMLItem& preset)>& isWanted);
 
 // The plain form. Throws for damaged data.
 EkXMLItem ReadPresetContent(const EkXMLItem& preset);
@@ -25,6 +35,7 @@ int MarkPresetsForExchange(EkXMLItem& folder, bool all, const EkString& exchange
 // folder by the names down to it, a preset by what it holds.
 class PresetPlace {
   public:
+    PresetPlace() = default; // the store itself
     explicit PresetPlace(const EkXMLItem& element);
     // Null when it is gone.
     EkXMLItem* Find(EkXMLItem& root) const;
@@ -33,8 +44,8 @@ class PresetPlace {
 
   private:
     struct Step {
-        EkXMLItem likeness; // of a folder without its contents
-        int number = 0;     // among equal ones
+        std::shared_ptr<const EkXMLItem> likeness; // of a folder without its contents
+        int number = 0;                            // among equal ones
     };
     std::vector<Step> steps; // from the root
 };

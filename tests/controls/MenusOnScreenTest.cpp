@@ -5,8 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 namespace {
 
 // An editor at 100, 50 in a host's window, with a menu, and a real mouse.
@@ -40,24 +38,29 @@ class MenusOnScreen : public testing::TestWithParam<XServer::WindowManager> {
             SleepMilliseconds(10);
         }
     }
+    static bool Becomes(const std::function<bool()>& condition) {
+        return ::Becomes(condition, [] { EkWindows::Get().Pump(); });
+    }
     void Open() {
+        Pump(120); // after a menu has closed, presses are dropped for a moment
         heard.clear();
         MoveTo({150, 100});
         menu->Open(*editor, *editor, [this](int value) { heard += std::to_string(value) + " "; });
-        Pump(200);
         EXPECT_TRUE(menu->IsWindowVisible());
     }
     static void MoveTo(EkPoint place) {
         XServer::Do("mousemove " + std::to_string(place.x) + " " + std::to_string(place.y));
-        Pump(100);
+        EXPECT_TRUE(Becomes([&] { return EkControl::GetCursorScreenPosition() == place; }));
+        Pump(30);
     }
     static void MoveTo(EkMenu& shown, int row) {
         const EkRect cell = shown.GetList().GetItemRect(row);
         MoveTo(shown.GetList().GetScreenPosition() + cell.GetPosition() + EkPoint{6, 6});
+        EXPECT_TRUE(Becomes([&] { return shown.GetList().GetCurrentItem() == row; }));
     }
-    static void Click() {
-        XServer::Do("click 1");
-        Pump(200);
+    void ExpectAnswer(const std::string& answer) {
+        EXPECT_TRUE(Becomes([&] { return heard == answer; })) << heard;
+        EXPECT_FALSE(menu->IsWindowVisible() || subMenu->IsWindowVisible());
     }
 
     XServer server;
@@ -79,12 +82,9 @@ TEST_P(MenusOnScreen, CloseAtAClickElsewhere) {
         Open();
         MoveTo(*menu, 1);
         EXPECT_TRUE(subMenu->IsWindowVisible());
-        if (const char* const folder = std::getenv("PICTURES"))
-            XServer::Ask("import -window root " + std::string(folder) + "/menu.png");
         MoveTo(elsewhere);
-        Click();
-        EXPECT_EQ(heard, "-1 ") << elsewhere.x;
-        EXPECT_FALSE(menu->IsWindowVisible() || subMenu->IsWindowVisible());
+        XServer::Do("click 1");
+        ExpectAnswer("-1 ");
     }
 }
 
@@ -95,15 +95,14 @@ TEST_P(MenusOnScreen, AnswerOnce) {
     MoveTo(*menu, 1);
     EXPECT_TRUE(subMenu->IsWindowVisible());
     MoveTo(*subMenu, 1);
-    Click();
-    EXPECT_EQ(heard, "3 ");
+    XServer::Do("click 1");
+    ExpectAnswer("3 ");
 
     Open();
     MoveTo(*menu, 1);
     MoveTo(*subMenu, 0);
     XServer::Do("key Escape");
-    Pump(200);
-    EXPECT_EQ(heard, "-1 ");
+    ExpectAnswer("-1 ");
 }
 
 // Then the mouse must be free for everyone again.
@@ -111,13 +110,10 @@ TEST_P(MenusOnScreen, EndWithTheEditor) {
     Open();
     MoveTo(*menu, 1);
     editor->Hide();
-    Pump(200);
-    EXPECT_EQ(heard, "-1 ");
-    EXPECT_FALSE(menu->IsWindowVisible() || subMenu->IsWindowVisible());
+    ExpectAnswer("-1 ");
     editor->Show();
-    Pump(200);
-    EXPECT_FALSE(menu->IsWindowVisible() || subMenu->IsWindowVisible());
+    Pump(120);
     MoveTo({380, 320});
-    Click();
-    EXPECT_EQ(heard, "-1 click ");
+    XServer::Do("click 1");
+    ExpectAnswer("-1 click ");
 }

@@ -1,5 +1,6 @@
 #include "GalleryPage.h"
 #include "controls/EkEdit.h"
+#include "controls/EkKeyboardControl.h"
 
 static const GalleryPage
     texts("texts", R"(
@@ -13,6 +14,8 @@ static const GalleryPage
    <static text="Centred"/><edit text="Centred" centertext="1" selectionstart="0" selectionend="3"/>
    <static text="Password"/><edit text="secret" showchar="●"/>
    <static text="Hint"/><edit id="hint"/>
+   <static text="Combo edit"/>
+   <comboedit text="48 kHz"><items><item text="44.1 kHz"/><item text="48 kHz"/><item text="96 kHz"/></items></comboedit>
    <static text="Only read"/><edit text="Harvonel Brantel" readonly="1"/>
    <static text="Disabled"/><edit text="Harvonel Brantel" enabled="0"/>
   </grid></container>
@@ -33,3 +36,14 @@ static const GalleryPage
               line.SetCursor(line.GetText().GetLength());
               Find<EkEdit>(window, u"hint").SetHintText(u"Search presets");
           });
+
+static const GalleryPage keyboards("keyboards", "<window><vertical/></window>", [](EkWindow& window) {
+    auto* const edit = new EkEdit(&window, u"edit", u"The text. ");
+    edit->SetCursor(edit->GetText().GetLength());
+    window.layouts.back()->AddControl(*edit);
+    window.layouts.back()->AddControl(edit->CreateKeyboard(window));
+    auto* const hexadecimal =
+        new EkKeyboardControl(&window, u"hexadecimal", EkCharFilter::IntegerHexaFilter, true);
+    hexadecimal->target = edit;
+    window.layouts.back()->AddControl(*hexadecimal);
+});

@@ -37,9 +37,8 @@ struct Presets : testing::Test {
         store.SaveToFile(manager.store.GetPath());
     }
     void Save(const EkString& name) {
-        EkXMLItem preset = manager.MakePreset(name);
         manager.store.Edit([&](EkXMLItem& root) {
-            root.AppendSubItem(u"preset") = std::move(preset);
+            root.AppendSubItem(u"preset").SetAttribute(u"name", name);
             return true;
         });
     }

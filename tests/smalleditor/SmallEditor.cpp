@@ -4,9 +4,11 @@
 //     bar       the first parameter, blue up to where it stands; a press sets it
 //     taller    a press asks for 50 more pixels of height
 
+#include "editor/PluginPresets.h"
 #include "foundation/EkException.h"
 #include "graphics/EkDrawer.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/PlainStyle.h"
 #include "host/CreateProductPlugin.h"
 
 extern "C" [[gnu::visibility("default")]] int CountCaughtExceptions() { return TakeCaughtExceptionCount(); }
@@ -67,6 +69,8 @@ struct Keyboard : Field {
 class SmallEditor final : public EkEditor {
   public:
     explicit SmallEditor(EkAudioPlugin& plugin) : EkEditor(plugin, u"SmallEditor"), plugin(plugin) {
+        static PlainStyle plain; // the tests know where its controls lie
+        SetStyle(&plain);
         SetCaptionType(EkCaptionType::None);
     }
     void CreateContents() override {
@@ -85,5 +89,7 @@ class SmallEditor final : public EkEditor {
 } // namespace
 
 std::unique_ptr<EditorHolder> CreateProductEditor(EkAudioPlugin& plugin) {
-    return std::make_unique<EditorHolder>([&plugin] { return std::make_unique<SmallEditor>(plugin); });
+    auto presets = std::make_shared<PluginPresets>(dynamic_cast<EkHarvonelAudioEffectPlugin&>(plugin));
+    return std::make_unique<EditorHolder>(
+        [&plugin, presets] { return std::make_unique<SmallEditor>(plugin); });
 }

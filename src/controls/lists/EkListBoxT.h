@@ -33,6 +33,15 @@ template <class Item> class EkListBoxT : public RowList {
         items.Clear();
         Actualise();
     }
+    // The current row goes along.
+    template <class Less> void Sort(Less less) {
+        const auto isBefore = [&](const auto& a, const auto& b) { return less(*a, *b); };
+        if (std::ranges::is_sorted(items, isBefore)) return;
+        const Item* const current = GetSelectedItem();
+        items.Sort(isBefore);
+        SetCurrentItem(GetIndex(current));
+        Actualise();
+    }
     EkString GetItemText(int index) const override { return items[size_t(index)]->GetText(); }
 
     EkEvent<EkOnItemParams<Item*>> OnItemCheck;

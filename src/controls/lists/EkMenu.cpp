@@ -6,6 +6,7 @@
 #include "gui/EkWindows.h"
 #include "gui/ReadAttributes.h"
 #include "io/EkMLParser.h"
+#include "richtext/EkSTML.h"
 
 using Event = EkSystemEvent;
 
@@ -16,11 +17,15 @@ namespace {
 constexpr int arrowGap = 12; // pixels beside the arrow of a sub-menu
 
 // An icon in a column of its own, and what stands beside it.
-EkContentDataRef MakeRow(const EkString& icon, const EkString& cell) {
+EkString MakeRow(const EkString& icon, const EkString& cell) {
+    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=50 "
+           u"padding=3>" +
+           icon + u"</td>" + cell + u"</tr>";
+}
+
+EkContentDataRef MakeContent(const EkString& markup) {
     EkContentDataRef content;
-    content->LoadSTMLText(u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX "
-                          u"fillalpha=50 padding=3>" +
-                          icon + u"</td>" + cell + u"</tr>");
+    content->LoadSTMLText(markup);
     content->borders = EkPoint();
     return content;
 }
@@ -37,12 +42,21 @@ EkString MakeCell(const EkString& text) { return u"<td valign=center>" + EscapeM
 EkMenuItem::EkMenuItem(EkContentDataRef content, int value) : content(std::move(content)), value(value) {}
 
 EkMenuItem::EkMenuItem(const EkString& text, std::optional<EkStdIcon> icon, int value)
-    : EkMenuItem(MakeRow(MakeIcon(icon), MakeCell(text)), value) {}
+    : EkMenuItem(MakeContent(MakeRow(MakeIcon(icon), MakeCell(text))), value) {}
 
 EkMenuItem::EkMenuItem(const EkString& title, const EkString& text, std::optional<EkStdIcon> icon, int value)
-    : EkMenuItem(MakeRow(MakeIcon(icon), u"<td valign=center autosize=1><p><b>" + EscapeMarkup(title) +
-                                             u"</b><p>" + EscapeMarkup(text) + u"</td>"),
-                 value) {}
+    : EkMenuItem(
+          MakeContent(MakeRow(MakeIcon(icon), u"<td valign=center autosize=1><p><b>" + EscapeMarkup(title) +
+                                                  u"</b><p>" + EscapeMarkup(text) + u"</td>")),
+          value) {}
+
+EkMenuItem::EkMenuItem(const EkString& text, const EkBitmap& bitmap, int value) : value(value) {
+    auto row =
+        std::make_unique<EkSTML>(MakeRow(u"<img number=0 align=center valign=center>", MakeCell(text)));
+    row->SetImage(0, &bitmap);
+    content->SetPainter(std::move(row));
+    content->borders = EkPoint();
+}
 
 EkMenuItem::~EkMenuItem() = default;
 
@@ -70,15 +84,20 @@ class EkMenu::List : public EkListBoxT<EkMenuItem> {
         int extra = arrowWidth;
         if (itemChecks) extra += style.GetStdSize(EkStdSize::ListBoxItemCheckBoxSize) + 2 * checkMargin;
 
-        EkPoint row{0, ScaleY(style.GetStdSize(EkStdSize::ListBoxItemHeight))};
+        constexpr int edges = 4, gap = 2;
+        const int usualHeight = std::max(ScaleY(style.GetStdSize(EkStdSize::ListBoxItemHeight)), 1);
+        EkPoint row{1, usualHeight};
         for (int i = 0; i < GetItemCount(); ++i) {
-            int width = 0;
-            const int height =
-                GetItem(i)->content->ComputeHeightForWidth(drawer, std::max(room.x - extra, 1), &width);
-            constexpr int edges = 4, gap = 2;
+            const EkContentData& content = *GetItem(i)->content;
+            int width = 0, height = usualHeight - gap;
+            if (menu.keepsRowHeight)
+                width = content.ComputeWidthForHeight(drawer, height);
+            else
+                height = content.ComputeHeightForWidth(drawer, std::max(room.x - extra, 1), &width);
             row = {std::max(row.x, width + extra + edges), std::max(row.y, height + gap)};
         }
-        const int fitting = std::max(room.y / row.y, 1), widest = std::max(room.x / std::max(row.x, 1), 1);
+        const int fitting = std::max(room.y / row.y, 1);
+        const int widest = std::max((room.x - scrollBar->size.x) / row.x, 1);
         const int columns = std::clamp((GetItemCount() + fitting - 1) / fitting, 1, widest);
         const int rows = std::min((GetItemCount() + columns - 1) / columns, fitting);
         SetItemHeight(row.y, true);

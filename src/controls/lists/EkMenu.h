@@ -49,6 +49,8 @@ class EkMenu : public EkWindow {
     void AddSeparator();
     EkMenu& AddSubMenu(const EkString& text, std::optional<EkStdIcon> icon = {});
     void Clear();
+    // Texts break their lines to fit into rows of the usual height, not into the width of the screen.
+    bool keepsRowHeight = false;
     // Its rows, their checks and which one is highlighted.
     EkListBoxT<EkMenuItem>& GetList() { return *list; }
 

@@ -130,7 +130,7 @@ void RowTree::UpdateLayout() {
     if (root && !showRoot)
         for (const auto& child : root->children) AddRows(*child);
     const bool isDefault = !selected && !rows.empty();
-    if (isDefault) selected = rows.front();
+    if (isDefault) Mark(rows.front());
 
     const int page = GetPageRows(), count = int(rows.size());
     if (page == 0) return;
@@ -203,7 +203,8 @@ TreeItem* RowTree::GetSelectedItem() {
 
 void RowTree::SetSelectedItem(TreeItem* item, bool notify) {
     if (item == selected) return;
-    InvalidateItem(std::exchange(selected, item));
+    InvalidateItem(selected);
+    Mark(item);
     InvalidateItem(selected);
     if (notify) OnSelectionChange.Post({this});
 }
@@ -211,12 +212,7 @@ void RowTree::SetSelectedItem(TreeItem* item, bool notify) {
 void RowTree::ToggleOpen(TreeItem& item) {
     if (!item.HasChildren()) return;
     if (item.isOpen) {
-        if (selected && selected != &item && selected->IsInside(item)) selected = &item;
-        if (top && top != &item && top->IsInside(item)) top = nullptr;
-        item.isOpen = false;
-        const int count = item.children.GetCount();
-        item.OnClose();
-        if (item.children.GetCount() < count) OnItemsGone();
+        CloseBranch(item);
     } else {
         item.isOpen = true;
         item.OnOpen();
@@ -227,6 +223,21 @@ void RowTree::ToggleOpen(TreeItem& item) {
     }
     Actualise();
     OnOpenChanged(item);
+}
+
+void RowTree::CloseBranch(TreeItem& item) {
+    if (selected && selected != &item && selected->IsInside(item)) Mark(&item);
+    if (top && top != &item && top->IsInside(item)) top = nullptr;
+    item.isOpen = false;
+    const int count = item.children.GetCount();
+    item.OnClose();
+    if (item.children.GetCount() < count) OnItemsGone();
+    Actualise();
+}
+
+void RowTree::Mark(TreeItem* item) {
+    selected = item;
+    OnSelected();
 }
 
 void RowTree::OpenAncestors(TreeItem& item) {
@@ -457,7 +468,7 @@ void RowTree::LoadState(const EkXMLItem& element) {
     ResetItemStates(*root);
     LoadItemState(*root, element);
     Actualise();
-    selected = &ResolvePath(element, u"selected");
+    Mark(&ResolvePath(element, u"selected"));
     top = &ResolvePath(element, u"firstvisible");
     if (top == root.get() && !showRoot) top = nullptr;
     wasSeen = true;

@@ -29,6 +29,9 @@ class TreeItem : public EkObject, public RowState {
 
     bool isOpen = true;
 
+  protected:
+    void ClearChildren() { children.Clear(); }
+
   private:
     friend class RowTree;
 
@@ -100,6 +103,8 @@ class RowTree : public EkControl {
   protected:
     virtual void OnCheckChanged(TreeItem& /*item*/) {}
     virtual void OnOpenChanged(TreeItem& /*item*/) {}
+    virtual void OnSelected() {} // by anybody, or by default
+    void CloseBranch(TreeItem& item);
     virtual void PaintItem(EkDrawer& drawer, const EkRect& area, TreeItem& item);
     virtual bool StoreItemState(TreeItem& item, EkXMLItem& element);
     virtual void LoadItemState(TreeItem& item, const EkXMLItem& element);
@@ -109,6 +114,7 @@ class RowTree : public EkControl {
 
   private:
     void UpdateLayout();
+    void Mark(TreeItem* item);
     void AddRows(TreeItem& item);
     int GetRow(const TreeItem* item);
     int GetPageRows() const { return std::max(clientRect.GetHeight(), 0) / GetItemHeight(); }
