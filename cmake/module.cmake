@@ -32,6 +32,7 @@ set(EMBEDDED_RESOURCES ${CMAKE_BINARY_DIR}/resources.ekrf)
 add_custom_command(OUTPUT ${EMBEDDED_RESOURCES}
   COMMAND write_bundle ${CMAKE_SOURCE_DIR}/resources/bundle.xml ${EMBEDDED_RESOURCES}
   DEPENDS write_bundle ${resources})
+add_custom_target(bundle DEPENDS ${EMBEDDED_RESOURCES})
 set_source_files_properties(src/host/EkModule.cpp PROPERTIES
   COMPILE_DEFINITIONS EMBEDDED_RESOURCES="${EMBEDDED_RESOURCES}" OBJECT_DEPENDS ${EMBEDDED_RESOURCES})
 

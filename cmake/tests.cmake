@@ -32,6 +32,7 @@ list(REMOVE_ITEM rooms editor host) # these load built modules, see below
 foreach(room ${rooms})
   room_tests(${room} ${room})
 endforeach()
+add_dependencies(styles_tests bundle)
 # Most of these load the built module as a host does. The others put a small plug-in of their own behind an
 # adapter.
 room_tests(host host hosting)

@@ -36,6 +36,13 @@ BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
     Rebuild();
 }
 
+// The editor may outlive the axes that it was lent.
+BandGraph::~BandGraph() {
+    if (!GetEditor()) return;
+    for (const auto side : {EkGraphEditor::BottomAxis, EkGraphEditor::LeftAxis})
+        GetEditor()->SetAxis(side, {});
+}
+
 EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     auto& editor = *new EkGraphEditor(&parent, u"bands");
     editor.SetHelp(
@@ -43,7 +50,8 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
                   u"them, and input gains. Use left mouse button to change cross-overs or input gains. "
                   u"Use right mouse button to add more bands, solo them etc."));
     editor.SetZoomable(false, false);
-    editor.minimalClientSize.y = 80;
+    // Knobs are for small screens.
+    editor.minimalClientSize.y = 90;
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
@@ -75,7 +83,8 @@ void BandGraph::Rebuild() {
         const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
             interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
-                                       std::move(isOn), EkAlignment::Left, fromTop});
+                                       std::move(isOn),
+                                       fromTop ? EkAlignment::LeftTop : EkAlignment::LeftBottom, fromTop});
         };
         add(MuteLabel, true, [&band] { return LoadShared(band.muted); });
         add(SoloLabel, true, [this, i] { return plugin.IsSolo(i); });

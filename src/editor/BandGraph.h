@@ -5,6 +5,7 @@
 #include "graphics/EkBitmap.h"
 #include "graphs/EkGraphIntervals.h"
 
+class EkControl;
 class EkGraphEditor;
 
 // The bands between their crossovers, with their input gains or panoramas, and labels that mute them, play
@@ -12,6 +13,7 @@ class EkGraphEditor;
 class BandGraph final : public EkGraphIntervals {
   public:
     explicit BandGraph(EkHarvonelAudioEffectPlugin& plugin);
+    ~BandGraph() override;
 
     // In the editor's "top" area.
     EkGraphEditor& CreateEditor(EkControl& parent);

@@ -3,11 +3,14 @@
 #include "controls/EkButton.h"
 #include "controls/EkSelector.h"
 #include "controls/EkSwitcher.h"
+#include "editor/PluginPresets.h"
 #include "editor/RunAGCMeasurement.h"
 #include "editor/windows/MorphWindow.h"
 #include "foundation/Translate.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/EkSystemEvent.h"
+#include "gui/EkWindows.h"
 #include "values/EkValueList.h"
 
 // The column at the right edge of the editor: gain compensation, the slots A to H, and oversampling.
@@ -124,4 +127,11 @@ void EkCustomEditor::ActualiseColumn() {
     for (EkControl* const child : slots->GetParent()->GetChildren()) child->Invalidate();
 }
 
-void EkCustomEditor::SetOutputGain() { RunAGCMeasurement(limiter, *this); }
+void EkCustomEditor::SetOutputGain() {
+    using Event = EkSystemEvent;
+    constexpr uint8_t all = Event::Ctrl | Event::Alt | Event::Shift;
+    if ((EkWindows::Get().GetInputState() & all) == all)
+        presets.ProcessPresets(*this); // for those who make the ready-made sounds
+    else
+        RunAGCMeasurement(limiter, *this);
+}

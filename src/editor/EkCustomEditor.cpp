@@ -2,11 +2,14 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkSwitcher.h"
+#include "controls/dialogs/Dialogs.h"
 #include "controls/lists/EkMenu.h"
 #include "editor/CreateParameterControl.h"
 #include "editor/MainMenu.h"
 #include "editor/PanelCommands.h"
 #include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
+#include "editor/windows/MidiWindow.h"
 #include "editor/windows/SettingsWindow.h"
 #include "foundation/Translate.h"
 #include "graphs/EkGraphEditor.h"
@@ -26,16 +29,23 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
       limiter(plugin),
       presets(presets),
       bands(plugin),
-      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }) {
+      meters({.bars = 2}, [&plugin](int source, MeterSink* sink) { plugin.SetMeter(source, sink); }),
+      macros(plugin, *this),
+      simpleFace(plugin, bindings) {
+    simpleFace.OnFaceChange.AddHandler(*this, &EkCustomEditor::AttachMeters);
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
+    macros.attachController = [this](int index) {
+        ReportFailures(*this, [&] {
+            ShowMidiSettings(AttachMIDIController(limiter, EkString(u"MultiParameter ") +
+                                                               EkString::FromInteger(index + 1)));
+        });
+    };
 }
 
 void EkCustomEditor::CreateContents() {
     EkControl& area = CreateTopBar();
     CreateCaption();
 
-    auto* const macros = new EkContainer(&area, u"MultiParameters");
-    (new EkLayoutBottom(&area))->AddControl(*macros);
     auto* const panels = new EkContainer(&area, u"PluginParametersContainer");
     (new EkLayoutBottom(&area))->AddControl(*panels);
     auto* const top = new EkContainer(&area, u"top");
@@ -49,7 +59,17 @@ void EkCustomEditor::CreateContents() {
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
     ShowSelectedBand();
+
+    auto* const macroRow = new EkContainer(&area, u"MultiParameters");
+    macros.CreateMultiParameterButtons(*macroRow, bindings);
+    (new EkLayoutBottom(&area))->AddControl(*macroRow);
+    area.layouts.Move(area.layouts.GetCount() - 1, 0); // below the panels
     CreateColumn();
+}
+
+EkControl& EkCustomEditor::CreateTopBar() {
+    PluginEditor::CreateTopBar();
+    return simpleFace.Create(*this, GetDocumentation(u"FActivePresets"));
 }
 
 void EkCustomEditor::CreateCaption() {
@@ -86,6 +106,22 @@ void EkCustomEditor::ShowSettings() {
     settingsWindow = &OpenDialog(
         std::make_unique<SettingsWindow>(*this, limiter, presets), *this, *this, [](SettingsWindow*, int) {},
         false);
+}
+
+void EkCustomEditor::ShowMidiSettings(int slot) {
+    if (midiWindow) midiWindow->Close();
+    midiWindow = &OpenDialog(
+        std::make_unique<MidiWindow>(*this, limiter, presets.GetControllers()), *this, *this,
+        [](MidiWindow*, int) {}, false);
+    if (slot >= 0) midiWindow->Learn(slot);
+}
+
+void EkCustomEditor::MidiHeard(int channel, int number) {
+    if (midiWindow) midiWindow->MidiHeard(channel, number);
+}
+
+void EkCustomEditor::NoteHeard(int channel, int note) {
+    if (midiWindow) midiWindow->NoteHeard(channel, note);
 }
 
 void EkCustomEditor::ShowChannelMode() {
@@ -127,13 +163,21 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
 
 void EkCustomEditor::SetMeterFormat() {
     const EkAudioPlugin::Format& format = limiter.GetFormat();
-    meters.SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+    for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
+        group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+}
+
+void EkCustomEditor::AttachMeters() {
+    // A source has one listener.
+    EkPeakMeter& hidden = simpleFace.IsShown() ? meters : simpleFace.meters;
+    hidden.Detach();
+    if (IsWindowVisible()) (&hidden == &meters ? simpleFace.meters : meters).Attach();
 }
 
 // ---- Gains, slope and mode ----
 
 void EkCustomEditor::CreateGains(EkControl& area) {
-    area.minimalClientSize.x = 480;
+    area.minimalClientSize.x = 420;
     const EkEditorMode mode = GetMode();
     const bool knobs = mode == EkEditorMode::Knobs;
     auto* const grid = new EkLayoutGrid(&area, 4);
@@ -241,6 +285,15 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
             Translate(u" Processing is performed on separate bands first and the master is processed "
                       u"afterwards."));
         AddPanelCommands(limiter, *panel, i);
+        // The module's settings that are no parameters.
+        auto detector = std::make_unique<EkCaptionButton>(
+            EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
+        detector->OnClick.AddHandler(*this, [this, i] {
+            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                       [](DetectorWindow*, int) {});
+        });
+        panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
+            ->AddCaptionButton(std::move(detector));
         presets.GetBand(i).AddPresetButtons(*panel);
         addCaptionSwitch(
             *panel, u"link", EkContentDataRef::ConstructText(u"Link"), &limiter.link,
@@ -265,20 +318,33 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         ShowChannelMode();
         Refresh();
     }
-    if (what == EditorChange::State) ShowSelectedBand();
+    if (what == EditorChange::State) {
+        ShowSelectedBand();
+        macros.Actualise();
+        simpleFace.Actualise();
+    }
+    if (what == EditorChange::Parameter) macros.Changed(index);
     if (what != EditorChange::Parameter) ActualiseColumn();
+    if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
     bands.Rebuild();
 }
 
 void EkCustomEditor::OnTimer() {
     PluginEditor::OnTimer();
-    meters.Update();
+    (simpleFace.IsShown() ? simpleFace.meters : meters).Update();
+    if (midiWindow) midiWindow->Update();
 }
 
 void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
-    meters.Attach();
+    AttachMeters();
 }
 
-void EkCustomEditor::OnClosed() { meters.Detach(); }
+void EkCustomEditor::OnClosed() {
+    meters.Detach();
+    simpleFace.meters.Detach();
+    // Nobody would see that they go on learning.
+    macros.Close();
+    if (midiWindow) midiWindow->Close();
+}

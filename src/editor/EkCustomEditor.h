@@ -1,10 +1,13 @@
 #pragma once
 
 #include "editor/BandGraph.h"
+#include "editor/MacroControls.h"
 #include "editor/PluginEditor.h"
+#include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
 class EkSelector;
+class MidiWindow;
 class EkLayoutSwitch;
 class PluginPresets;
 
@@ -24,14 +27,19 @@ class EkCustomEditor final : public PluginEditor {
     PluginPresets& GetPresets() const { return presets; }
     // Each replaces the one that is open.
     void ShowSettings();
+    // With a slot for controllers it begins to learn.
+    void ShowMidiSettings(int slot = -1);
 
     void CreateContents() override;
     void Changed(EditorChange what, int index) override;
+    void MidiHeard(int channel, int number) override;
+    void NoteHeard(int channel, int note) override;
     void OnTimer() override;
     void OnOpened() override;
     void OnClosed() override;
 
   private:
+    EkControl& CreateTopBar() override;
     void CreateCaption();
     void CreateColumn();
     void ActualiseColumn();
@@ -44,11 +52,15 @@ class EkCustomEditor final : public PluginEditor {
     void ShowChannelMode();
     void ShowChannelModeMenu();
     void SetMeterFormat();
+    // Those of the face that is seen.
+    void AttachMeters();
 
     EkHarvonelAudioEffectPlugin& limiter;
     PluginPresets& presets;
     BandGraph bands;
     EkPeakMeter meters;
+    MacroControls macros;
+    SimpleFace simpleFace;
     EkCaptionButton* channelMode = nullptr;
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
@@ -57,6 +69,7 @@ class EkCustomEditor final : public PluginEditor {
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;
     EkWindowPointer settingsWindow;
+    EkControlPointerTo<MidiWindow> midiWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

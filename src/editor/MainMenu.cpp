@@ -14,6 +14,7 @@
 namespace {
 
 enum Command {
+    MidiSettings = 0,
     Home = 10,
     ContactSupport,
     MailSupport,
@@ -38,6 +39,7 @@ constexpr struct Entry {
     {Settings, u"Settings",
      u"Displays plugin processing settings defining mostly audio quality and performance.",
      EkStdIcon::Process},
+    {MidiSettings, u"MIDI settings", u"Displays a setup for external MIDI controllers.", EkStdIcon::Process},
     {-1},
     {SetDefaultSize, u"Set default editor size",
      u"Sets current size of the GUI as default for all new instances of this plugin.", EkStdIcon::Process},
@@ -79,6 +81,8 @@ class Commands {
         switch (command) {
         case Settings:
             return editor.ShowSettings();
+        case MidiSettings:
+            return editor.ShowMidiSettings();
         case SetDefaultSize:
             plugin.SetDefaultSizeToCurrent();
             return Inform(u"Default editor size has successfuly been set.");

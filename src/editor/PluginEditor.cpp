@@ -3,6 +3,7 @@
 #include "foundation/Translate.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkLayoutSide.h"
+#include "gui/EkWindows.h"
 #include "presets/EkPresetManager.h"
 
 PluginEditor::PluginEditor(EkAudioEffectPluginToAudioPluginAdapter& plugin, EkString id, Parts parts)
@@ -23,6 +24,9 @@ void PluginEditor::CreateContents() {
 
 EkControl& PluginEditor::CreateTopBar() {
     bindings.Clear();
+    // Sliders take the most height. With them, the last rows would lie below a small screen.
+    const bool isLow = EkWindows::Get().GetWorkArea(this).GetSize().y < GetStyle().ScaleY(840);
+    plugin.defaultEditorMode = isLow ? EkEditorMode::Knobs : EkEditorMode::Sliders;
     SetCaption(plugin.name, EkCaptionType::Normal);
     if (parts.presets) parts.presets->AddPresetButtons(*this).description = GetDocumentation(u"FPresets");
     bypassed = plugin.IsBypassed();

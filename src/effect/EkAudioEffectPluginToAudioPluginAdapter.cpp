@@ -179,6 +179,12 @@ void Adapter::SendAutomation(int index, double position) {
     if (IsMacroLearning()) Learn(index, position);
 }
 
+// The way that a macro learns begins where the user takes hold of the control.
+void Adapter::BeginEdit(int index) {
+    EkAudioPlugin::BeginEdit(index);
+    if (IsMacroLearning()) Learn(index, GetParameter(index));
+}
+
 // Messages come on the audio thread, between blocks.
 
 void Adapter::HearMessage(int channel, int number, double value) {

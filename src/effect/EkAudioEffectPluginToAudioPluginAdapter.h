@@ -32,6 +32,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     }
 
     void SendAutomation(int index, double position) override;
+    void BeginEdit(int index) override;
     // Those macros that the user has named.
     void GenerateRandomSettingsForMultiParameters(double amount);
 

@@ -123,8 +123,10 @@ void MultiBand::SendAutomation(int index, double position) {
 }
 
 void MultiBand::BeginEdit(int index) {
-    EkAudioPlugin::BeginEdit(index);
-    if (IsLinked()) ForSameInOtherBands(index, [&](int same) { EkAudioPlugin::BeginEdit(same); });
+    EkAudioEffectPluginToAudioPluginAdapter::BeginEdit(index);
+    if (IsLinked())
+        ForSameInOtherBands(index,
+                            [&](int same) { EkAudioEffectPluginToAudioPluginAdapter::BeginEdit(same); });
 }
 
 // The key that links may have come up meanwhile.

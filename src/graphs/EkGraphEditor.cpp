@@ -157,6 +157,8 @@ void EkGraphEditor::PlacePainters() {
 void EkGraphEditor::SetZoomable(bool x, bool y) {
     zoomableX = x;
     zoomableY = y;
+    zoomerX->SetVisible(x); // or they take room until the first arrangement
+    zoomerY->SetVisible(y);
     if (arranged) Refresh();
 }
 

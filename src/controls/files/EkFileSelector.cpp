@@ -23,6 +23,7 @@ EkFileSelector::EkFileSelector(EkControl* parent, EkString id, const EkString& r
     }
     tree->useParentHelp = fileList->useParentHelp = true;
     SetMinVisibleRows(4);
+    fileList->minimalClientSize.x = 200; // the buttons below the tree would leave no room for names
 
     tree->OnSelectionChange.AddHandler(*this, [this] {
         UpdateFileList();

@@ -13,7 +13,7 @@ namespace {
 constexpr int leftMargin = 2, indent = 14;
 constexpr int lineOffset = 5; // from the left edge of the column
 constexpr int lineGap = 4;    // between a line and what it points to
-constexpr int expanderSize = 9, checkGap = 4;
+constexpr int expanderSize = 9, half = expanderSize / 2, checkGap = 4;
 
 } // namespace
 
@@ -402,7 +402,7 @@ void RowTree::PaintLines(EkDrawer& drawer, const EkRect& area, TreeItem& item) {
     if (item.HasChildren())
         style.PaintTreeExpander(
             *this, drawer,
-            EkRect::FromSize(x - expanderSize / 2, middle - expanderSize / 2, expanderSize, expanderSize),
+            EkRect{x - half, middle - half, x - half + expanderSize, middle - half + expanderSize},
             item.isOpen);
     for (const TreeItem* above = item.parent; above && (showRoot || above->parent); above = above->parent) {
         x -= indent;

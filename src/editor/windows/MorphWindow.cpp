@@ -70,7 +70,8 @@ void MorphWindow::Paint(EkDrawer& drawer) {
         const EkRect box = EkRect::FromSize(corners[i].x, corners[i].y, boxSize + 1, boxSize + 1);
         drawer.FillRectangle(box, blue);
         drawer.AlignedTextOut(GetStyleFont(), box, EkString::FromCharacter(char16_t(u'A' + i)),
-                              EkDrawer::TextMiddle | EkDrawer::SingleLine, 0xFF000000);
+                              EkDrawer::TextCentered | EkDrawer::TextMiddle | EkDrawer::SingleLine,
+                              0xFF000000);
     }
     const EkPoint handle = GetHandle();
     drawer.FillCircle(handle, radius, Fade(shape, 60));

@@ -1,0 +1,90 @@
+#include "editor/EkCustomEditor.h"
+
+#include "editor/PluginPresets.h"
+#include "gui/EkWindows.h"
+#include "io/EkFile.h"
+#include "io/EkResourceSet.h"
+#include "io/EkXMLItem.h"
+#include "styles/EkTexturedStyle.h"
+#include "support/Folders.h"
+#include "support/StubWindowSystem.h"
+
+#include <gtest/gtest.h>
+
+// Whatever the mode and the size of the editor: all that it shows has its place.
+
+namespace {
+
+const EkResourceSet& GetBundle() {
+    static const std::unique_ptr<EkResourceSet> bundle = [] {
+        auto loaded = std::make_unique<EkResourceSet>();
+        loaded->LoadFromFile(EkFile::FromNative(BUILD_FOLDER "/resources.ekrf"));
+        return loaded;
+    }();
+    return *bundle;
+}
+
+std::unique_ptr<EkTexturedStyle> MakeStyle(double scale) {
+    auto style = std::make_unique<EkTexturedStyle>(StyleSources{&GetBundle(), {}, {}});
+    EkXMLItem configuration(u"StyleConfiguration");
+    configuration.SetAttributeReal(u"ResizeX", scale);
+    configuration.SetAttributeReal(u"ResizeY", scale);
+    style->LoadConfiguration(configuration);
+    return style;
+}
+
+std::string Describe(const EkControl& control) {
+    const EkRect rect = control.GetWindowRect();
+    return control.GetIdPath().ToUTF8() + " (" + std::to_string(rect.x1) + "," + std::to_string(rect.y1) +
+           " " + std::to_string(rect.GetWidth()) + "x" + std::to_string(rect.GetHeight()) + ")";
+}
+
+void Check(EkControl& parent, std::vector<std::string>& faults) {
+    const EkPoint room = parent.GetShownSize();
+    std::vector<EkControl*> shown;
+    for (EkControl* const child : parent.GetChildren()) {
+        if (!child->IsVisible()) continue;
+        const EkRect rect = child->GetWindowRect();
+        if (rect.x1 < 0 || rect.y1 < 0 || rect.x2 >= room.x || rect.y2 >= room.y)
+            faults.push_back("leaves its parent: " + Describe(*child));
+        for (EkControl* const other : shown)
+            if (!rect.Intersection(other->GetWindowRect()).IsEmpty())
+                faults.push_back("covers " + Describe(*other) + ": " + Describe(*child));
+        const EkPoint needed = child->GetStyle().ComputeControlSize(*child, child->GetContentSize());
+        if (needed.x > rect.GetWidth() || needed.y > rect.GetHeight())
+            faults.push_back("cuts its content: " + Describe(*child));
+        shown.push_back(child);
+        Check(*child, faults);
+    }
+}
+
+} // namespace
+
+TEST(EditorLayout, EverythingHasItsPlace) {
+    for (const EkEditorMode mode : {EkEditorMode::Sliders, EkEditorMode::Knobs, EkEditorMode::Buttons})
+        for (const double scale : {0.8, 1.0, 1.5, 2.0}) {
+            StubWindowSystem::Open();
+            EkWindows::Get().SetStyle(MakeStyle(scale));
+            {
+                const TemporaryFolder folder;
+                const EkString path = EkFile::FromNative(folder.path().string());
+                EkHarvonelAudioEffectPlugin plugin({path, path, &GetBundle()});
+                plugin.SetEditorMode(mode);
+                PluginPresets presets(plugin);
+                EkCustomEditor editor(plugin, presets);
+                editor.CreateContents();
+                editor.PrepareWindowLayout();
+                editor.Show();
+                std::vector<std::string> faults;
+                Check(editor, faults);
+                std::string all;
+                for (const std::string& fault : faults) all += "\n" + fault;
+                EXPECT_TRUE(faults.empty()) << GetEnumName(mode).ToUTF8() << " " << scale << all;
+                if (scale == 1 && mode == EkEditorMode::Knobs) {
+                    EXPECT_LE(editor.GetShownSize().x, 850) << "for small screens";
+                    EXPECT_LE(editor.GetShownSize().y, 620);
+                }
+            }
+            EkWindows::Get().Close();
+        }
+}

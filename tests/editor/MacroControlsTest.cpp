@@ -1,0 +1,145 @@
+#include "../effect/LimiterHost.h"
+#include "controls/EkButton.h"
+#include "controls/EkControlValue.h"
+#include "editor/EkCustomEditor.h"
+#include "editor/PluginPresets.h"
+#include "graphs/colors/EkColorBox.h"
+#include "support/StubWindowSystem.h"
+#include "support/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct MacroControlsTest : testing::Test {
+    std::unique_ptr<EkCustomEditor> OpenEditor() {
+        auto opened = std::make_unique<EkCustomEditor>(host.plugin, presets);
+        opened->CreateContents();
+        opened->Show();
+        opened->OnOpened();
+        user.Pass(100);
+        return opened;
+    }
+    static void TearDownTestSuite() { EkWindows::Get().Close(); }
+
+    // Somewhere below a control; its path may skip levels.
+    template <class Control = EkControl> static Control* Find(EkControl& from, std::u16string_view id) {
+        for (EkControl* const child : from.GetChildren()) {
+            if (child->GetId() == id && dynamic_cast<Control*>(child)) return static_cast<Control*>(child);
+            if (auto* const found = Find<Control>(*child, id)) return found;
+        }
+        return nullptr;
+    }
+    template <class Control = EkControl> Control& Get(EkControl& from, std::u16string_view id) {
+        auto* const found = Find<Control>(from, id);
+        if (!found) throw EkException(u"No control " + EkString(id));
+        return *found;
+    }
+    void Click(EkControl& control) {
+        dynamic_cast<EkButton&>(control).Click(control.windowPosition);
+        user.Pass(10);
+    }
+    void Choose(EkControl& control, int rows) {
+        control.OnRightClick.Post({&control});
+        user.Pass(10);
+        for (; rows > 0; --rows) user.KeyDown(EkKey::Down);
+        user.KeyDown(EkKey::Return);
+        user.KeyUp(EkKey::Return);
+        user.Pass(10);
+    }
+    void Enter(EkControlValue& control, std::u16string_view text) {
+        control.EnterText(text);
+        user.Pass(10);
+    }
+    void Play() {
+        host.Run(sound);
+        host.plugin.Tick();
+        user.Pass(50);
+    }
+    std::vector<double> GetPositions() const {
+        std::vector<double> positions;
+        for (int i = 0; i < host.plugin.GetParameterCount(); ++i)
+            positions.push_back(host.plugin.GetParameter(i));
+        return positions;
+    }
+    EkWindow* GetMacroWindow() {
+        for (EkWindow* const window : editor->GetWindow().ownedWindows)
+            if (window->GetId() == u"MultiParameterEditor1") return window;
+        return nullptr;
+    }
+
+    StubWindowSystem& user = StubWindowSystem::Open();
+    LimiterHost host;
+    LimiterHost::Sound sound = MakeNoise(512, 0.01f);
+    EkMultiParameter& macro = host.plugin.macros[0];
+    PluginPresets presets{host.plugin};
+    std::unique_ptr<EkCustomEditor> editor = OpenEditor();
+    EkControl& button = Get(*editor, u"multiparam0");
+    EkControlValue& ceiling = Get<EkControlValue>(Get(*editor, u"MasterPluginParameters"), u"OutputGain");
+    const int ceilingIndex = host.plugin.FindParameterByOldName(u"Ceiling");
+};
+
+} // namespace
+
+TEST_F(MacroControlsTest, SweepsWhatItHasLearned) {
+    Enter(ceiling, u"-1 dB");
+    Choose(button, 0);
+    ASSERT_TRUE(macro.IsLearning());
+    host.plugin.BeginEdit(ceilingIndex);
+    Enter(ceiling, u"-6 dB");
+    host.plugin.EndEdit(ceilingIndex);
+    Click(button);
+    EXPECT_FALSE(macro.IsLearning());
+    EXPECT_FALSE(GetMacroWindow()) << "the click only ends learning";
+
+    EkControlValue& slider = Get<EkControlValue>(button, u"value");
+    for (const auto& [position, text] : {std::pair(u"100%", u"-1.00 dB"), std::pair(u"0%", u"-6.00 dB")}) {
+        Enter(slider, position);
+        Play();
+        EXPECT_EQ(ceiling.GetValue()->GetText(), EkString(text));
+    }
+}
+
+TEST_F(MacroControlsTest, WorkAgainWhenTheEditorClosesWhileOneLearns) {
+    Choose(button, 1);
+    ASSERT_TRUE(macro.IsLearning());
+    editor->OnClosed();
+    EXPECT_FALSE(macro.IsLearning());
+}
+
+TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
+    MacroSettings settings;
+    settings.mode = EkMultiParameterMode::Banks;
+    settings.links[0].enabled = true;
+    const int dryWet = host.plugin.FindParameterByOldName(u"Dry/wet");
+    settings.links[0].parameterName = host.plugin.GetParameterID(dryWet);
+    macro.Load(settings);
+    Click(button);
+    ASSERT_TRUE(GetMacroWindow());
+    const auto getAlpha = [&](std::u16string_view bank) {
+        return int(Get<EkColorBox>(*GetMacroWindow(), bank).alpha);
+    };
+    EXPECT_EQ(getAlpha(u"1"), 0);
+    EXPECT_EQ(getAlpha(u"2"), 127);
+    EXPECT_EQ(getAlpha(u"3"), 128);
+    EXPECT_EQ(getAlpha(u"4"), 0);
+
+    // The fourth bank is at the end of the way.
+    Click(Get(Get(*GetMacroWindow(), u"4"), u"Load"));
+    EXPECT_EQ(macro.value.GetValue(), 1);
+    EXPECT_EQ(getAlpha(u"4"), 255);
+
+    // Of a random sound, only what the macro moves.
+    const std::vector<double> before = GetPositions();
+    Click(Get(Get(*GetMacroWindow(), u"2"), u"Random"));
+    Play();
+    EXPECT_NE(macro.GetSettings().links[0].banks[1], 0.5f);
+    EXPECT_NEAR(host.plugin.GetParameter(dryWet), macro.GetSettings().links[0].banks[1], 1e-6);
+    std::vector<double> after = GetPositions();
+    for (const int moved : {dryWet, host.plugin.FindParameter(macro.value)})
+        after[size_t(moved)] = before[size_t(moved)];
+    EXPECT_EQ(after, before);
+    editor->OnClosed();
+    user.Pass(10);
+    EXPECT_FALSE(GetMacroWindow());
+}
