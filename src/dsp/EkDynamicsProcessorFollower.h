@@ -66,6 +66,8 @@ class EkDynamicsProcessorFollower {
 
     // The curve's gain at the highest level of the last block; 1 for silence.
     double GetMeterGain(int channel);
+    // The highest one that the detector heard in the last block.
+    double GetMeterLevel(int channel) const { return channels[IsLinked() ? 0 : size_t(channel)].loudest; }
 
   private:
     struct Channel {

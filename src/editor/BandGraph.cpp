@@ -15,10 +15,6 @@ constexpr std::u16string_view pictureNames[] = {u"MultiBandMute0", u"MultiBandMu
 } // namespace
 
 BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
-    const EkResourceSet* const resources = plugin.surroundings.resources;
-    for (size_t i = 0; i < std::size(pictures); ++i)
-        if (resources && resources->HasResource(pictureNames[i]))
-            pictures[i].LoadFromResource(resources->GetResource(pictureNames[i]));
     baseValue = 0.5;
     BindSelection(plugin.selectedBand);
     OnEdit.AddHandler(*this, &BandGraph::OnDrag);
@@ -51,13 +47,24 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
                   u"Use right mouse button to add more bands, solo them etc."));
     editor.SetZoomable(false, false);
     // Knobs are for small screens.
-    editor.minimalClientSize.y = 90;
+    editor.minimalClientSize.y = plugin.GetEditorMode() == EkEditorMode::Knobs ? 88 : 100;
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
     editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
+    LoadPictures(editor);
     editor.AddGraph(*this);
     return editor;
+}
+
+void BandGraph::LoadPictures(const EkControl& editor) {
+    const EkResourceSet* const resources = plugin.surroundings.resources;
+    for (size_t i = 0; i < std::size(pictures); ++i) {
+        if (!resources || !resources->HasResource(pictureNames[i])) continue;
+        EkBitmap& picture = pictures[i];
+        picture.LoadFromResource(resources->GetResource(pictureNames[i]));
+        picture.Resize(editor.ScaleX(picture.GetWidth()), editor.ScaleY(picture.GetHeight()));
+    }
 }
 
 BandGraph::Shape BandGraph::GetShape() const {

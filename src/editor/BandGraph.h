@@ -31,6 +31,7 @@ class BandGraph final : public EkGraphIntervals {
         bool operator==(const Shape&) const = default;
     };
     Shape GetShape() const;
+    void LoadPictures(const EkControl& editor); // as large as its style wants them
     enum BandLabel { MuteLabel, SoloLabel, BypassLabel };
     void OnDrag(const EkOnItemParams<bool>& edit);
     void ClickLabel(int band, int label);

@@ -57,7 +57,7 @@ void EkCustomEditor::CreateColumn() {
     const auto icon = [](EkStdIcon which) { return EkContentDataRef::ConstructImage(which); };
 
     EkButton& compensation = add(u"AGC", text(u"AGC"), GetDocumentation(u"FAGC"));
-    gainCompensation = limiter.GetFormat().gainCompensation;
+    gainCompensation = limiter.HasGainCompensation();
     compensation.switchable = true;
     compensation.SetSwitchedBinding(&gainCompensation);
     compensation.OnClick.AddHandler(*this, [this] { limiter.SetGainCompensation(gainCompensation); });
@@ -123,7 +123,7 @@ void EkCustomEditor::ActualiseColumn() {
     slots->Actualise();
     upsampling = std::bit_width(unsigned(limiter.GetFormat().factor)) - 1;
     upsamplingSwitcher->Actualise();
-    gainCompensation = limiter.GetFormat().gainCompensation;
+    gainCompensation = limiter.HasGainCompensation();
     for (EkControl* const child : slots->GetParent()->GetChildren()) child->Invalidate();
 }
 

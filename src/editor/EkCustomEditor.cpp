@@ -177,7 +177,7 @@ void EkCustomEditor::AttachMeters() {
 // ---- Gains, slope and mode ----
 
 void EkCustomEditor::CreateGains(EkControl& area) {
-    area.minimalClientSize.x = 420;
+    area.minimalClientSize.x = 380;
     const EkEditorMode mode = GetMode();
     const bool knobs = mode == EkEditorMode::Knobs;
     auto* const grid = new EkLayoutGrid(&area, 4);

@@ -6,15 +6,18 @@
 #include "editor/EkCustomEditor.h"
 #include "editor/PluginPresets.h"
 #include "editor/windows/SettingsWindow.h"
+#include "editor/windows/StyleWindow.h"
 #include "foundation/EkFormatter.h"
 #include "io/EkFile.h"
 #include "io/MakerServer.h"
 #include "io/URLEncoding.h"
+#include "styles/EkTexturedStyle.h"
 
 namespace {
 
 enum Command {
     MidiSettings = 0,
+    Style,
     Home = 10,
     ContactSupport,
     MailSupport,
@@ -40,6 +43,8 @@ constexpr struct Entry {
      u"Displays plugin processing settings defining mostly audio quality and performance.",
      EkStdIcon::Process},
     {MidiSettings, u"MIDI settings", u"Displays a setup for external MIDI controllers.", EkStdIcon::Process},
+    {Style, u"Style", u"Shows a style configuration, which defines appearance and size of the plugin.",
+     EkStdIcon::Eye},
     {-1},
     {SetDefaultSize, u"Set default editor size",
      u"Sets current size of the GUI as default for all new instances of this plugin.", EkStdIcon::Process},
@@ -83,6 +88,8 @@ class Commands {
             return editor.ShowSettings();
         case MidiSettings:
             return editor.ShowMidiSettings();
+        case Style:
+            return EditStyle();
         case SetDefaultSize:
             plugin.SetDefaultSizeToCurrent();
             return Inform(u"Default editor size has successfuly been set.");
@@ -117,13 +124,28 @@ class Commands {
         plugin.RecreateEditor();
     }
 
+    EkString GetStylePath() const { return CombinePath(plugin.surroundings.dataFolder, u"Style.cfg"); }
+
+    // All instances show it at once, and from then on.
+    void EditStyle() {
+        ShowStyleWindow(editor, editor, [&editor = editor](bool isChanged) {
+            if (!isChanged) return;
+            ReportFailures(editor, [&] {
+                EkXMLItem configuration(u"StyleConfiguration");
+                dynamic_cast<EkTexturedStyle&>(editor.GetStyle()).StoreConfiguration(configuration);
+                configuration.SaveToFile(Commands(editor).GetStylePath());
+            });
+            editor.GetLimiter().ChangeEditorSize(editor.GetShownSize());
+        });
+    }
+
     void AskForReset() {
         ShowQuestionMessage(
             Translate(u"Are you sure you want to reset the default editor size and style?"), editor, false,
             {}, editor, [&editor = editor, &plugin = plugin] {
                 ReportFailures(editor, [&] {
                     plugin.ResetDefaultSize();
-                    const EkString style = CombinePath(plugin.surroundings.dataFolder, u"Style.cfg");
+                    const EkString style = Commands(editor).GetStylePath();
                     if (EkFile::Exists(style)) EkFile::Delete(style);
                     ShowInformationMessage(
                         Translate(u"Default editor size and style has successfuly been reverted to original "

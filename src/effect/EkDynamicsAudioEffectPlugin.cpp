@@ -120,7 +120,10 @@ void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* con
 }
 
 void EkDynamicsAudioEffectPlugin::PublishGains() {
-    for (int c = 0; c < channelCount; ++c) info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
+    for (int c = 0; c < channelCount; ++c) {
+        info.gains[c] = std::min(follower.GetMeterGain(c), 1.0);
+        info.levels[c] = follower.GetMeterLevel(c);
+    }
 }
 
 // Gives what the detector hears.

@@ -67,12 +67,19 @@ MacroSettings EkMultiParameter::GetSettings() const {
 void EkMultiParameter::Edit(const std::function<void(MacroSettings&)>& edit) {
     MacroSettings before = GetSettings(), wanted = before;
     edit(wanted);
+    const bool isOther = wanted.mode != before.mode;
     Replace(std::move(before), std::move(wanted));
+    if (isOther) Settle(*GetStored());
 }
 
 void EkMultiParameter::Load(const MacroSettings& settings) {
     Replace(GetSettings(), settings);
     StoreShared(learning, false);
+    Settle(settings);
+}
+
+// A switch stands where its value says.
+void EkMultiParameter::Settle(const MacroSettings& settings) {
     EkSynchronizerGuard guard(processing);
     moving = false;
     place = settings.mode != EkMultiParameterMode::Trigger && settings.value >= 0.5;

@@ -75,6 +75,7 @@ class EkMultiParameter {
 
     std::shared_ptr<const MacroSettings> GetStored() const;
     void Replace(MacroSettings before, MacroSettings wanted);
+    void Settle(const MacroSettings& settings);
     template <class Choice> void KeepLinks(MacroSettings& settings, Choice&& isKept);
     void Toggle(double wanted);
 

@@ -112,7 +112,8 @@ EkString EkGraphEditor::FormatLogFrequency(double value) { return Log10Frequency
 // ---- Size and view ----
 
 EkRect EkGraphEditor::GetMargins() const {
-    constexpr int plain = 5, caption = 41, captionHeight = 17;
+    constexpr int plain = 5;
+    const int caption = ScaleX(41), captionHeight = ScaleY(17);
     return {axes[LeftAxis].shown ? caption : plain, plain, axes[RightAxis].shown ? caption : plain,
             axes[BottomAxis].shown ? captionHeight : plain};
 }

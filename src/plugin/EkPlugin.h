@@ -41,6 +41,7 @@ struct EkPluginInfo {
     EkList<EkPluginSpecialParameter*> temporarySpecialParameters;
     int32_t maximumBlock = std::numeric_limits<int32_t>::max(); // frames of one Process call
     double gains[8] = {1, 1, 1, 1, 1, 1, 1, 1};                 // the module's own gains, for each channel
+    double levels[8] = {-1, -1, -1, -1, -1, -1, -1, -1};        // that its detector has heard; -1: none
 };
 
 // An effect module: an engine with parameters that lives behind one interface function and is driven by
@@ -151,8 +152,8 @@ class EkAudioEffectPlugin : public EkPlugin {
 
     // One block on the audio thread. Outputs may be the inputs.
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
-    // Brings the gains in `info` up to date with the last block. The process command does so; whoever calls
-    // Process directly does it when somebody looks, since working them out takes a while.
+    // Brings gains and levels in `info` up to date with the last block. The process command does so; whoever
+    // calls Process directly does it when somebody looks, since working them out takes a while.
     virtual void PublishGains() {}
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}

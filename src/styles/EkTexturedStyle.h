@@ -31,7 +31,18 @@ class EkTexturedStyle final : public EkStyle {
     explicit EkTexturedStyle(StyleSources sources, const EkString& configurationFile = {});
     ~EkTexturedStyle() override;
 
+    static constexpr char16_t defaultName[] = u"Default";
     static constexpr double smallestScale = 0.8, largestScale = 2;
+
+    // A definition and what was read from it. It is filled aside and swapped in when complete, so nobody
+    // keeps a pointer into it beyond a paint.
+    struct Look {
+        EkString name;
+        std::shared_ptr<EkResourceSet> definition;
+        std::shared_ptr<StyleData> data;
+    };
+    const Look& GetLook() const { return look; }
+    void SetLook(Look kept) { look = std::move(kept); }
 
     // Each of these replaces the whole look, or throws and leaves it. EkWindows::RefreshWindows then shows
     // it.
@@ -88,12 +99,6 @@ class EkTexturedStyle final : public EkStyle {
                           bool pressed) override;
 
   private:
-    // Filled aside and swapped in when complete, so nobody keeps a pointer into it beyond a paint.
-    struct Look {
-        EkString name;
-        std::unique_ptr<EkResourceSet> definition;
-        std::unique_ptr<StyleData> data;
-    };
     static Look MakeLook(EkString name, std::unique_ptr<EkResourceSet> definition,
                          const EkXMLItem& configuration);
     Look OpenLook(const EkXMLItem& configuration, bool passesDamage) const;

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr char16_t defaultName[] = u"Default";
-
 EkString GetColorName(int index) { return FormatText(u"maincolor{0}", index); }
 
 // Names come from a file; they must not lead elsewhere.

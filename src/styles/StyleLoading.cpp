@@ -128,9 +128,9 @@ class Loader {
              {EkStdSize::VerticalSplitterSize, EkStdSize::ContentSpaceX, EkStdSize::ContentBorderX,
               EkStdSize::WindowBorderSizeX, EkStdSize::MaxIconSizeX, EkStdSize::MaxBitmapSizeX})
             data.sizes[size_t(across)] = Scaled(data.sizes[size_t(across)], data.scaleX);
+        // Not the height of rows: lists scale that themselves.
         for (const EkStdSize down :
-             {EkStdSize::ListBoxItemHeight, EkStdSize::TreeItemHeight, EkStdSize::HorizontalSplitterSize,
-              EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
+             {EkStdSize::HorizontalSplitterSize, EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
             data.sizes[size_t(down)] = Scaled(data.sizes[size_t(down)], data.scaleY);
     }
 
@@ -509,8 +509,11 @@ class Loader {
         LoadDial(u"rotator", data.rotator);
         if (LoadDial(u"knob", data.knob)) {
             const EkPoint size = data.knob.value.GetNormal().GetBitmapSize();
-            data.minimalSizes[size_t(Type::Knob)] =
-                data.defaultSizes[size_t(Type::Knob)] = {size.x, Scaled(size.y, data.scaleY)};
+            data.minimalSizes[size_t(Type::Knob)] = data.defaultSizes[size_t(Type::Knob)] = {
+                Scaled(size.x, data.scaleX), Scaled(size.y, data.scaleY)};
+            // The texts stand beside the dial, which grows with them.
+            for (int* const length : {&data.knob.dial.border.x, &data.knob.dial.contentOffset.x})
+                *length = Scaled(*length, data.scaleX);
         }
         LoadScrollBar(u"hscrollbar", data.horizontalScrollBar);
         LoadScrollBar(u"vscrollbar", data.verticalScrollBar);

@@ -112,6 +112,7 @@ void EkTexturedStyle::PaintCaptionText(EkControl& control, EkDrawer& drawer, con
     content.font = int(caption.font);
     content.textColor = -1;
     content.ownColor = color;
+    content.alignment = EkAlignment::Left; // in the middle of the height, also rich text
     EkRect area = room;
     if (caption.isTextCentered) {
         const auto center = [](EkRect rect, int width) {
@@ -163,7 +164,7 @@ void EkTexturedStyle::PaintDial(const EkControl& control, EkDrawer& drawer, cons
     const uint8_t state = control.GetDrawState();
     const EkPoint natural = texture.dial.GetNormal().GetBitmapSize();
     // A knob has its dial at the left, a rotator the room for its value below.
-    const EkPoint room{isKnob ? natural.x : area.GetWidth(), area.GetHeight()};
+    const EkPoint room{isKnob ? ScaleX(natural.x) : area.GetWidth(), area.GetHeight()};
     const EkPoint size = FitInto(natural, room);
     const int below = isKnob ? 0 : texture.value.GetNormal().size.y;
     const EkPoint center{room.x / 2, (area.GetHeight() - below) / 2};
@@ -171,7 +172,8 @@ void EkTexturedStyle::PaintDial(const EkControl& control, EkDrawer& drawer, cons
                        state);
     if (isKnob) texture.value.Paint(drawer, area, state);
 
-    const EkPoint pointer = texture.pointer.GetNormal().GetBitmapSize();
+    EkPoint pointer = texture.pointer.GetNormal().GetBitmapSize();
+    if (isKnob) pointer = {ScaleX(pointer.x), ScaleY(pointer.y)};
     const EkPoint at =
         center + GetPointerOffset(texture, {size.x / 2, size.y / 2}, control.GetPaintedValues().to);
     texture.pointer.Paint(

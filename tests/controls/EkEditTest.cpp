@@ -1,4 +1,5 @@
 #include "controls/EkEdit.h"
+#include "controls/DialogButtons.h"
 #include "gui/EkClipboard.h"
 #include "gui/EkLayoutSide.h"
 #include "io/EkXMLItem.h"
@@ -186,4 +187,21 @@ TEST_F(EkEditTest, SelectsByTheMouse) {
     user.Release(WindowInput::Left);
     EXPECT_EQ(edit.GetSelectionRange().first, 0);
     EXPECT_EQ(edit.GetSelectionRange().last, 4);
+}
+
+TEST_F(EkEditTest, LeavesReturnToTheDialogUnlessSomebodyWantsIt) {
+    auto made = std::make_unique<EkWindow>(nullptr, EkString(), EkString());
+    const EkOkCancelButtons buttons(*made);
+    auto* const field = new EkEdit(made.get(), u"edit", u"name");
+    EkEdit& edit = Open(std::move(made), field);
+    int confirmed = 0, returns = 0;
+    buttons.ok.OnClick.AddHandler(*this, [&] { ++confirmed; });
+    Press(EkKey::Return);
+    EXPECT_EQ(confirmed, 1);
+    window->ShowModeless(nullptr); // the button has closed it
+    edit.SetFocus();
+    edit.OnReturn.AddHandler(*this, [&] { ++returns; });
+    Press(EkKey::Return);
+    EXPECT_EQ(confirmed, 1);
+    EXPECT_EQ(returns, 1);
 }

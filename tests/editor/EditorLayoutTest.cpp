@@ -1,6 +1,7 @@
 #include "editor/EkCustomEditor.h"
 
 #include "editor/PluginPresets.h"
+#include "editor/windows/MultiParameterEditor.h"
 #include "gui/EkWindows.h"
 #include "io/EkFile.h"
 #include "io/EkResourceSet.h"
@@ -52,7 +53,8 @@ void Check(EkControl& parent, std::vector<std::string>& faults) {
                 faults.push_back("covers " + Describe(*other) + ": " + Describe(*child));
         const EkPoint needed = child->GetStyle().ComputeControlSize(*child, child->GetContentSize());
         if (needed.x > rect.GetWidth() || needed.y > rect.GetHeight())
-            faults.push_back("cuts its content: " + Describe(*child));
+            faults.push_back("cuts its content: " + Describe(*child) + ", needs " + std::to_string(needed.x) +
+                             "x" + std::to_string(needed.y));
         shown.push_back(child);
         Check(*child, faults);
     }
@@ -69,6 +71,7 @@ TEST(EditorLayout, EverythingHasItsPlace) {
                 const TemporaryFolder folder;
                 const EkString path = EkFile::FromNative(folder.path().string());
                 EkHarvonelAudioEffectPlugin plugin({path, path, &GetBundle()});
+                plugin.InitProcessing();
                 plugin.SetEditorMode(mode);
                 PluginPresets presets(plugin);
                 EkCustomEditor editor(plugin, presets);
@@ -77,6 +80,15 @@ TEST(EditorLayout, EverythingHasItsPlace) {
                 editor.Show();
                 std::vector<std::string> faults;
                 Check(editor, faults);
+                for (const auto kind : {EkMultiParameterMode::Normal, EkMultiParameterMode::Banks}) {
+                    MacroSettings macro;
+                    macro.mode = kind;
+                    macro.links[0].parameterName = u"Band 1 - Advanced - Release";
+                    plugin.macros[0].Load(macro);
+                    MultiParameterEditor window(editor, plugin, 0);
+                    window.Show();
+                    Check(window, faults);
+                }
                 std::string all;
                 for (const std::string& fault : faults) all += "\n" + fault;
                 EXPECT_TRUE(faults.empty()) << GetEnumName(mode).ToUTF8() << " " << scale << all;

@@ -1,6 +1,7 @@
 #include "../effect/LimiterHost.h"
 #include "controls/EkButton.h"
 #include "controls/EkControlValue.h"
+#include "controls/lists/EkListBox.h"
 #include "editor/EkCustomEditor.h"
 #include "editor/PluginPresets.h"
 #include "graphs/colors/EkColorBox.h"
@@ -107,6 +108,59 @@ TEST_F(MacroControlsTest, WorkAgainWhenTheEditorClosesWhileOneLearns) {
     EXPECT_FALSE(macro.IsLearning());
 }
 
+TEST_F(MacroControlsTest, LinksShowTheTextsOfTheirParameters) {
+    MacroSettings settings;
+    settings.links.resize(3);
+    for (const auto& [link, id] : {std::pair(0, u"Ceiling"), std::pair(1, u"Band 1 - Advanced - Release")}) {
+        settings.links[size_t(link)].enabled = true;
+        settings.links[size_t(link)].parameterName = EkString(id);
+    }
+    settings.links[1].value = 1;
+    settings.links[2].parameterName = u"MultiParameter 2 - Value";
+    macro.Load(settings);
+    Click(button);
+    auto& list = Get<EkStringListBox>(*GetMacroWindow(), u"List");
+    EkValue& value = *Get<EkControlValue>(*GetMacroWindow(), u"Value").GetValue();
+    const auto select = [&](int row) {
+        list.SetCurrentItem(row, true);
+        user.Pass(10);
+        return value.GetText();
+    };
+    EXPECT_EQ(select(0), u"-12.00 dB");
+    EXPECT_EQ(select(1), u"500 ms");
+    EXPECT_EQ(select(2), u"50.0%");
+
+    // The first one goes, the second one takes its place with all that it had.
+    select(0);
+    Click(Get(list, u"delete"));
+    EXPECT_EQ(value.GetText(), u"500 ms");
+    EXPECT_EQ(macro.mappings[0].value.GetValue(), 1) << "what the host automates";
+}
+
+TEST_F(MacroControlsTest, ACancelledGainRunLeavesTheOtherBanks) {
+    MacroSettings settings;
+    settings.mode = EkMultiParameterMode::Banks;
+    settings.links[0].enabled = true;
+    settings.links[0].parameterName = u"Output gain";
+    settings.links[0].banks.fill(0.25f);
+    macro.Load(settings);
+    Click(button);
+    Click(Get(*GetMacroWindow(), u"Auto-gain"));
+    const LimiterHost::Sound noise = MakeNoise(4800, 0.01f);
+    for (int i = 0; i < 60; ++i) {
+        sound = noise;
+        host.Run(sound);
+        user.Pass(100);
+    }
+    GetMacroWindow()->GetWindow().ownedWindows.front()->Close(); // as the user's yes to "cancel" does
+    user.Pass(100);
+    const MacroLinkSettings link = macro.GetSettings().links[0];
+    EXPECT_GT(link.banks[0], 0.3f) << "as loud as the input";
+    for (size_t i = 1; i < 4; ++i) EXPECT_EQ(link.banks[i], 0.25f);
+    EXPECT_FALSE(host.plugin.GetFormat().gainCompensation);
+    EXPECT_EQ(user.cursor, EkStdCursor::Arrow);
+}
+
 TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     MacroSettings settings;
     settings.mode = EkMultiParameterMode::Banks;
@@ -142,4 +196,20 @@ TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
     editor->OnClosed();
     user.Pass(10);
     EXPECT_FALSE(GetMacroWindow());
+}
+
+TEST_F(MacroControlsTest, AnAttachedControllerIsShownAndMovesIt) {
+    Choose(button, 2);
+    EkWindow* midi = nullptr;
+    for (EkWindow* const window : editor->GetWindow().ownedWindows)
+        if (window->GetId() == u"MIDISettings") midi = window;
+    ASSERT_TRUE(midi);
+    const EkControl& source = Get(*midi, u"Controller");
+    EXPECT_TRUE(source.IsShown());
+    EXPECT_GT(source.size.x, 50);
+    editor->MidiHeard(1, 20);
+    const uint8_t turn[] = {0xB0, 20, 127};
+    host.plugin.ProcessMIDIEvent(0, turn);
+    EXPECT_EQ(macro.value.GetValue(), 1);
+    EXPECT_EQ(host.plugin.FindParameter(macro.value), 80) << "as projects know it";
 }

@@ -12,6 +12,13 @@ std::vector<const GalleryPage*>& GetPages() {
     return pages;
 }
 
+void Add(const GalleryPage* added) {
+    std::vector<const GalleryPage*>& pages = GetPages();
+    pages.insert(
+        std::ranges::find_if(pages, [&](const GalleryPage* page) { return page->name > added->name; }),
+        added);
+}
+
 EkControl* Search(EkControl& parent, std::u16string_view id) {
     for (EkControl* const child : parent.GetChildren()) {
         if (child->GetId() == id) return child;
@@ -24,15 +31,15 @@ EkControl* Search(EkControl& parent, std::u16string_view id) {
 
 GalleryPage::GalleryPage(std::string_view name, std::string_view definition, Fill fill)
     : name(name), definition(definition), fill(fill) {
-    std::vector<const GalleryPage*>& pages = GetPages();
-    pages.insert(std::ranges::find_if(pages, [&](const GalleryPage* page) { return page->name > name; }),
-                 this);
+    Add(this);
 }
+GalleryPage::GalleryPage(std::string_view name, Make make) : name(name), make(make) { Add(this); }
 
 const std::vector<const GalleryPage*>& GalleryPage::GetAll() { return GetPages(); }
 
-std::unique_ptr<EkWindow> GalleryPage::MakeWindow() const {
-    auto window = std::make_unique<EkWindow>(nullptr, EkString(), EkString::FromUTF8(name));
+std::shared_ptr<EkWindow> GalleryPage::MakeWindow() const {
+    if (make) return make();
+    auto window = std::make_shared<EkWindow>(nullptr, EkString(), EkString::FromUTF8(name));
     EkXMLItem element;
     element.LoadFromText(definition);
     window->LoadFromXML(element);

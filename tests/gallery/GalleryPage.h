@@ -12,15 +12,19 @@ class GalleryPage {
   public:
     using Fill = void (*)(EkWindow& window);
     GalleryPage(std::string_view name, std::string_view definition, Fill fill = nullptr);
+    // A window of the plug-in, along with whatever it needs.
+    using Make = std::shared_ptr<EkWindow> (*)();
+    GalleryPage(std::string_view name, Make make);
 
-    std::unique_ptr<EkWindow> MakeWindow() const;
+    std::shared_ptr<EkWindow> MakeWindow() const;
     // In the order of their names.
     static const std::vector<const GalleryPage*>& GetAll();
 
     const std::string_view name, definition;
 
   private:
-    const Fill fill;
+    const Fill fill = nullptr;
+    const Make make = nullptr;
 };
 
 EkControl& FindControl(EkControl& parent, std::u16string_view id);

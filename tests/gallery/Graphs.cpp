@@ -7,11 +7,13 @@
 #include "graphs/EkGraphEditor.h"
 #include "graphs/EkGraphIntervals.h"
 #include "graphs/EkLineGraph.h"
+#include "graphs/LevelGraph.h"
 #include "graphs/colors/EkColorBox.h"
 #include "graphs/envelopes/EkEnvelopeEditorControl.h"
 #include "graphs/generator/EkSignalGeneratorViewer.h"
 #include "graphs/meters/EkPeakMeter.h"
 #include "gui/EkLayoutSide.h"
+#include "plugin/EkPlugin.h"
 #include "values/EkUnitValues.h"
 
 #include <cmath>
@@ -131,6 +133,7 @@ static const GalleryPage otherGraphs(
  <grapheditor id="bars" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="areas" minclientsizex="500" minclientsizey="120"/>
  <grapheditor id="waveform" minclientsizex="500" minclientsizey="120"/>
+ <grapheditor id="levels" minclientsizex="500" minclientsizey="120"/>
  <vector2deditor value="3,-4"/>
 </vertical></window>)",
     [](EkWindow& window) {
@@ -174,6 +177,18 @@ static const GalleryPage otherGraphs(
         static EkAudioImageGraph waveform;
         waveform.SetImage(sound);
         Find<EkGraphEditor>(window, u"waveform").AddGraph(waveform);
+
+        // A loud and a quiet channel, over the curve of their limiter.
+        static EkPluginInfo engine;
+        engine.levels[0] = 0.8;
+        engine.levels[1] = 0.3;
+        static LevelGraph levels(engine);
+        static EkEnvelope curve;
+        curve.AddPointPair(0, 1);
+        static EkEnvelopeGraph curveGraph;
+        curveGraph.SetEnvelope(curve);
+        Find<EkGraphEditor>(window, u"levels").AddGraph(curveGraph);
+        Find<EkGraphEditor>(window, u"levels").AddGraph(levels);
 
         static EkSignalGenerator generator;
         auto* const viewer = new EkSignalGeneratorViewer(&window, u"viewer", generator);

@@ -15,7 +15,8 @@
 namespace {
 
 constexpr const char* usage =
-    "gallery [-f factor] [page...]             shows all kinds of controls, or some pages\n"
+    "gallery [-f factor] [page...]             shows all kinds of controls and the plug-in's windows, or "
+    "some pages\n"
     "gallery -o folder [-f factor] [page...]   writes them there as pictures, and all in sheet.png; needs no "
     "display\n";
 
@@ -74,7 +75,7 @@ class Rows {
 void Show(const Options& options) {
     if (!EkWindows::Get().Open()) throw EkException(u"There is no display.");
     Rows rows(EkWindows::Get().GetWorkArea(nullptr).GetWidth());
-    std::vector<std::unique_ptr<EkWindow>> windows;
+    std::vector<std::shared_ptr<EkWindow>> windows;
     for (const GalleryPage* const page : options.pages) {
         EkWindow& window = *windows.emplace_back(page->MakeWindow());
         window.GetWindow().moveToScreenCenter = false;
@@ -95,7 +96,7 @@ void WritePictures(const Options& options) {
     Rows rows(sheetWidth);
     std::vector<std::pair<EkPoint, EkBitmap>> pictures;
     for (const GalleryPage* const page : options.pages) {
-        const std::unique_ptr<EkWindow> window = page->MakeWindow();
+        const std::shared_ptr<EkWindow> window = page->MakeWindow();
         window->Show();
         EkWindows::Get().Pump();
         EkBitmap picture;

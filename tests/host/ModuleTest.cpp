@@ -190,8 +190,8 @@ for each in tree.fromstring(data[12:12 + manifest]).find("resources"):
 }
 
 TEST(Module, FindsHelpTexts) {
-    const EkModule module;
-    const EkPluginSurroundings around = module.GetSurroundings();
+    const EkModule here;
+    const EkPluginSurroundings around = here.GetSurroundings();
     const std::filesystem::path folder = EkFile::ToNative(around.documentationFolder);
     EXPECT_TRUE(std::filesystem::is_directory(folder.parent_path()));
     std::filesystem::create_directories(folder);

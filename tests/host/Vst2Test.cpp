@@ -99,7 +99,7 @@ TEST_F(BuiltVst2, TellsWhatItIs) {
     EXPECT_EQ(effect->magic, kEffectMagic);
     EXPECT_EQ(effect->uniqueID, 0x48764272);
     EXPECT_EQ(effect->version, 1);
-    EXPECT_EQ(effect->flags, effFlagsCanReplacing | effFlagsProgramChunks | effFlagsHasEditor);
+    EXPECT_EQ(effect->flags, effFlagsHasEditor | effFlagsCanReplacing | effFlagsProgramChunks);
     EXPECT_EQ(effect->numParams, 394);
     EXPECT_EQ(effect->numPrograms, 0);
     EXPECT_EQ(std::pair(effect->numInputs, effect->numOutputs), std::pair(2, 2));

@@ -1,11 +1,15 @@
 #include "presets/PresetExchange.h"
 
+#include "controls/lists/EkListBox.h"
 #include "foundation/EkException.h"
 #include "io/EkFile.h"
 #include "io/EkHTTPStream.h"
 #include "io/MakerServer.h"
+#include "presets/EkPresetManager.h"
 #include "presets/PresetElements.h"
 #include "presets/PresetStore.h"
+#include "support/Becomes.h"
+#include "support/StubWindowSystem.h"
 
 #include <gtest/gtest.h>
 
@@ -101,4 +105,26 @@ TEST_F(PresetExchange, CanBeCancelledWhileTheServerIsSilent) {
               std::nullopt);
     EXPECT_EQ(Marks(), "mine= ");
     EXPECT_FALSE(IsPresetExchangeDue(store, 7));
+}
+
+TEST_F(PresetExchange, ComesToTheWindowThatIsOpened) {
+    struct : PresetOwner {
+        void SavePreset(EkXMLItem&) override {}
+        void LoadPreset(EkXMLItem&) override {}
+    } owner;
+    StubWindowSystem& user = StubWindowSystem::Open();
+    {
+        EkWindow editor(nullptr, {}, u"Editor");
+        editor.Show();
+        EkPresetManager manager(owner, u"Exchanged");
+        manager.wantsExchange = [] { return true; };
+        manager.ShowPresetWindow(editor);
+        const auto windows = [] { return EkWindows::Get().GetWindows(); };
+        EXPECT_EQ(windows().size(), 3u) << "the window, and how far the exchange is";
+        EkWindow& window = *windows()[1];
+        EXPECT_TRUE(Becomes([&] { return windows().size() == 2; }, [&] { user.Pass(100); }));
+        EkControl* list = window.clientControl->GetChildren()[1];
+        EXPECT_EQ(dynamic_cast<EkListBox&>(*list).GetItemCount(), 2); // "one" and "mine"
+    }
+    EkWindows::Get().Close();
 }

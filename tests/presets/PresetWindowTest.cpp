@@ -2,6 +2,7 @@
 
 #include "controls/EkButton.h"
 #include "controls/EkEdit.h"
+#include "controls/files/EkFileDialog.h"
 #include "io/EkFile.h"
 #include "presets/EkPresetManager.h"
 #include "support/Folders.h"
@@ -44,7 +45,7 @@ struct PresetWindowTest : testing::Test, PresetOwner {
     void Open() {
         manager.ShowPresetWindow(*editor);
         window = &GetTop();
-        user.Pass(10);
+        user.Pass(150);
     }
     void Click(std::u16string_view parent, std::u16string_view id) {
         EkControl* const button = Find(*Find(GetTop(), parent), id);
@@ -55,12 +56,23 @@ struct PresetWindowTest : testing::Test, PresetOwner {
         user.Pass(150);
     }
     void Type(std::u16string_view text) {
-        for (const char16_t letter : text) user.Type(letter);
+        for (const char16_t letter : text) {
+            user.KeyDown(uint32_t(letter - 'a' + 'A'));
+            user.Type(letter);
+            user.KeyUp(uint32_t(letter - 'a' + 'A'));
+        }
         PressKey(EkKey::Return);
     }
     void PressKey(uint32_t key) {
         user.KeyDown(key);
         user.KeyUp(key);
+        user.Pass(150);
+        user.Pass(150);
+    }
+    void ChooseFile(const EkString& name) {
+        dynamic_cast<EkFileDialog&>(GetTop()).SetFileName(name);
+        EkControl* const ok = Find(GetTop(), u"ok");
+        ok->OnClick.Post({ok});
         user.Pass(150);
         user.Pass(150);
     }
@@ -150,4 +162,33 @@ TEST_F(PresetWindowTest, AddsAndReplacesPresets) {
     manager.LoadPresetByIndex(0);
     EXPECT_EQ(value, 7);
     EXPECT_EQ(Store().substr(0, 2), "a;");
+}
+
+TEST_F(PresetWindowTest, FoldersTravelAsFiles) {
+    Open();
+    Click(u"tree", u"export");
+    ChooseFile(u"all");
+    manager.SetPresetIndex(2); // in the second folder
+    Open();
+    Click(u"tree", u"import");
+    ChooseFile(u"all.ekpresets");
+    PressKey(EkKey::Return);
+    EXPECT_EQ(Store(), "a;<b>5 & 6;New folder ;New folder ;a;<b>5 & 6;New folder ;New folder ;c;d;");
+    EXPECT_EQ(Rows(), "[a] <b>5 & 6 ");
+    manager.LoadPresetByIndex(manager.GetPresetCount() - 1);
+    EXPECT_EQ(value, 4);
+}
+
+TEST_F(PresetWindowTest, HasAMenuInFrontOfIt) {
+    manager.ShowPresetMenu(*editor);
+    user.Pass(150);
+    PressKey(EkKey::Down);
+    PressKey(EkKey::Return);
+    EXPECT_EQ(value, 2);
+    manager.ShowPresetMenu(*editor);
+    user.Pass(150);
+    for (int i = 0; i < 2; ++i) PressKey(EkKey::Down);
+    PressKey(EkKey::Return); // "Add"
+    Type(u"new");
+    EXPECT_EQ(Store(), "a;<b>5 & 6;New folder ;New folder ;c;d;new;");
 }

@@ -15,6 +15,7 @@ TryoutEffect::TryoutEffect() {
                         0, 1, 0, {}, &EkUnits::Percents);
     DefineRealParameter(records[Rate], u"Rate", u"rate",
                         u"<name>Rate</name> is how often it does so each second.", 0.1, 20, 4, u"{0.2} Hz");
+    records[Tremolo].presets = &tremoloPresets.manager;
     info.parameters = records;
     models[0] = {EkPluginSpecialParameter::Adapter, u"Equalizer", {}, {}, &equalizerAutomation};
     models[1] = {EkPluginSpecialParameter::HarmonicsGenerator, u"Tremolo", {}, {}, &shape};

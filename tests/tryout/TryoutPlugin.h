@@ -3,6 +3,7 @@
 #include "dsp/EkSignalGenerator.h"
 #include "effect/EkAudioEffectPluginToAudioPluginAdapter.h"
 #include "plugin/EkEqualizerAutomation.h"
+#include "presets/EkPresetManagerPluginGroupBase.h"
 
 // An equaliser with a tremolo behind it, whose shape is a signal generator. The product has neither, so this
 // is where both, and the editors of models, are seen at work in hosts.
@@ -21,6 +22,7 @@ class TryoutEffect final : public EkAudioEffectPlugin {
     EkSignalGenerator shape;
 
   private:
+    EkPresetManagerPluginGroupBase tremoloPresets{*this, Tremolo, u"TryoutTremolo"};
     EkPluginSpecialParameter models[2];
     bool hasTremolo = true;
     EkEqualizerProcessor::State state{};

@@ -3,6 +3,7 @@
 #include "controls/EkButton.h"
 #include "controls/EkViewer.h"
 #include "controls/dialogs/Dialogs.h"
+#include "controls/files/EkFileDialog.h"
 #include "controls/help/HelpPage.h"
 #include "controls/help/WriteDocumentation.h"
 #include "io/EkFile.h"
@@ -41,6 +42,17 @@ void OpenInBrowser(EkControl& control, const HelpSurroundings& surroundings) {
     EkFile::ExecuteWWW(page);
 }
 
+void AskForDocumentation(EkControl& control, const HelpSurroundings& surroundings) {
+    const EkFileFilters filters{{Translate(u"HTM files"), {u"htm"}}};
+    OpenDialog(std::make_unique<EkFileDialog>(EkString(u"generatedocumentation"), true,
+                                              Translate(u"Generate documentation"), filters),
+               control, control, [&control, surroundings](EkFileDialog* dialog, int result) {
+                   if (!dialog || result != int(EkModalValue::Ok)) return;
+                   ReportFailures(control,
+                                  [&] { WriteDocumentation(control, dialog->GetFilePath(), surroundings); });
+               });
+}
+
 } // namespace
 
 void ShowHelpWindow(EkContentDataRef content, EkControl& owner, const EkString& caption) {
@@ -57,6 +69,7 @@ void ShowHelp(EkControl& control, HelpRequest how, const HelpSurroundings& surro
             ReportFailures(control, [&] { SaveWindowScreenshot(control.GetRoot(), surroundings); });
         return;
     }
+    if (isDeveloper) return AskForDocumentation(control, surroundings);
     HelpPage page = MakeHelpPage(control);
     EkControl& subject = *page.subject;
     if (!page.document) {

@@ -113,12 +113,11 @@ void MultiParameterEditor::AddBankColumn(EkControl& row, EkLayout& layout, int b
     stack->AddControl(*number);
 
     const auto add = [&](EkString name, EkContentDataRef content, const EkString& help,
-                         std::function<void()> click) -> EkButton& {
+                         std::function<void()> click) {
         EkButton& button =
             AddButton(*column, *stack, std::move(name), std::move(content), help, std::move(click));
         button.layoutRatio.y = 0;
         button.inHelpDocumentation = bank == 0;
-        return button;
     };
     add(u"Load", Icon(EkStdIcon::Load),
         u"<name><img icon=load> button</name> loads the bank settings by settings all associated parameters "
@@ -138,12 +137,9 @@ void MultiParameterEditor::AddBankColumn(EkControl& row, EkLayout& layout, int b
         });
     add(u"Random", EkContentDataRef::ConstructText(u"R"),
         u"<name>R button</name> loads random settings to the bank.", [this, bank] { RandomizeBank(bank); });
-    EkButton& process =
-        add(u"Process", Icon(EkStdIcon::Process),
-            u"<name><img icon=Process> button</name> provides some additional options related to the "
-            u"bank.",
-            {});
-    process.OnClick.AddHandler(*this, [this, bank, &process] { ShowBankMenu(bank, process); });
+    add(u"Process", Icon(EkStdIcon::Process),
+        u"<name><img icon=Process> button</name> provides some additional options related to the bank.",
+        [this, bank] { ShowBankMenu(bank); });
 
     stack->AddControl(*new EkSpacer(column, u"values", {4, 4}));
     auto* const values = new EkContainer(column, u"values");
@@ -186,6 +182,7 @@ void MultiParameterEditor::CreateBankValues() {
             stack->AddControl(*button);
         }
     }
+    for (int i = 0; i < MaximumBanks; ++i) banks[i].column->SetVisible(i < settings.bankCount);
     scroller->Actualise();
 }
 
@@ -225,12 +222,12 @@ void MultiParameterEditor::RandomizeBank(int bank) {
     GoToBank(bank);
 }
 
-void MultiParameterEditor::ShowBankMenu(int bank, EkControl& control) {
+void MultiParameterEditor::ShowBankMenu(int bank) {
     auto menu = std::make_unique<EkMenu>();
     for (int i = 0; i < settings.bankCount; ++i)
         menu->AddItem(Translate(u"Move to bank") + u" " + EkString::FromInteger(i + 1), i, EkStdIcon::Process)
             .enabled = i != bank;
-    OpenMenu(std::move(menu), control, *this, [this, bank](int target) {
+    OpenMenu(std::move(menu), *banks[bank].column, *this, [this, bank](int target) {
         if (target < 0 || std::max(target, bank) >= settings.bankCount) return;
         RearrangeBanks([&](Banks& all) {
             std::vector<float> moved = std::move(all[size_t(bank)]);

@@ -255,8 +255,9 @@ EkPanel& MidiWindow::AddMidiPanel(EkControl& parent, bool* learns) {
 }
 
 void MidiWindow::FillController() {
-    const EkLayoutStateGuard guard(*this);
+    EkLayoutStateGuard guard(*this);
     controllers.settings->DeleteChildren();
+    controllers.settings->ClearLayouts();
     const int index = controllers.GetSelected();
     EkMIDIController& slot = plugin.midiControllers.controllers[index];
     AddParameterButton(controllers, slot);
@@ -299,11 +300,14 @@ void MidiWindow::FillController() {
                   u"etc."));
     bindings.Bind(*invert, slot.invert);
     (new EkLayoutTop(&values))->AddControl(*invert);
+    guard.Restore();
+    RecomputeMinimalSize();
 }
 
 void MidiWindow::FillNote() {
-    const EkLayoutStateGuard guard(*this);
+    EkLayoutStateGuard guard(*this);
     notes.settings->DeleteChildren();
+    notes.settings->ClearLayouts();
     const int index = notes.GetSelected();
     EkNoteController& slot = plugin.midiControllers.notes[index];
     AddParameterButton(notes, slot);
@@ -334,6 +338,8 @@ void MidiWindow::FillNote() {
         u"<name>Min value</name> defines minimum value for the target parameter.");
     add(slot.maxValue, u"MaxValue", u"Max value",
         u"<name>Max value</name> defines maximum value for the target parameter.");
+    guard.Restore();
+    RecomputeMinimalSize();
 }
 
 void MidiWindow::CreateTrigger() {

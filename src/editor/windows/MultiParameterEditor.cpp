@@ -226,6 +226,7 @@ void MultiParameterEditor::CreateLinks(EkControl& panel) {
 }
 
 void MultiParameterEditor::CreateNormalPage(EkControl& page) {
+    page.minimalClientSize.x = 450; // three knobs with their texts
     rangeMode =
         new EkSwitcher(&page, u"RangeMode", std::make_unique<EkValueEnum<EkRangeMode>>(&link.rangeMode));
     rangeMode->SetHelp(
@@ -387,7 +388,6 @@ void MultiParameterEditor::UpdateModeControls() {
     if (hasBanks) {
         CreateBankValues();
         bankCount->Actualise();
-        for (int i = 0; i < MaximumBanks; ++i) banks[i].column->SetVisible(i < settings.bankCount);
         ShowBankPosition();
     }
     pages->ShowOnly(hasBanks ? bankPage : normalPage, false);

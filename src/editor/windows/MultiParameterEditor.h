@@ -81,7 +81,7 @@ class MultiParameterEditor final : public EkWindow {
     // Banks.
     void GoToBank(int bank);
     void RandomizeBank(int bank);
-    void ShowBankMenu(int bank, EkControl& control);
+    void ShowBankMenu(int bank);
     // `rearrange` gets the positions of all links in a bank, for each bank.
     using Banks = std::vector<std::vector<float>>;
     void RearrangeBanks(const std::function<void(Banks& banks)>& rearrange);
