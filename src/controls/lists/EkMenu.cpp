@@ -16,9 +16,9 @@ namespace {
 
 constexpr int arrowGap = 12; // pixels beside the arrow of a sub-menu
 
-// An icon in a column of its own, and what stands beside it.
+// An icon in a column of its own, and what stands beside it. The column is faint, since icons are light.
 EkString MakeRow(const EkString& icon, const EkString& cell) {
-    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=50 "
+    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=14 "
            u"padding=3>" +
            icon + u"</td>" + cell + u"</tr>";
 }
