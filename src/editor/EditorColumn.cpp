@@ -73,7 +73,8 @@ void EkCustomEditor::CreateColumn() {
         .OnClick.AddHandler(*this, &EkCustomEditor::SetOutputGain);
 
     limiter.requestedSlot = limiter.GetCurrentSlot();
-    slots = new EkSelector(column, u"presets", std::make_unique<EkValueList>(0, slotNames));
+    slots =
+        new EkSelector(column, u"presets", std::make_unique<EkValueList>(&limiter.requestedSlot, slotNames));
     slots->vertical = true;
     slots->SetFont(EkStdFont::Bold);
     slots->enableSaveState = false;
@@ -119,8 +120,7 @@ void EkCustomEditor::CreateColumn() {
 
 // What others may have changed meanwhile.
 void EkCustomEditor::ActualiseColumn() {
-    limiter.requestedSlot = limiter.GetCurrentSlot();
-    slots->Actualise();
+    slots->Actualise(); // it shows what was asked for, or a click that is still on its way would be lost
     upsampling = std::bit_width(unsigned(limiter.GetFormat().factor)) - 1;
     upsamplingSwitcher->Actualise();
     gainCompensation = limiter.HasGainCompensation();
