@@ -72,9 +72,6 @@ int main(int count, char** arguments) {
             return 2;
         }
         const Sound input = files.empty() ? MakeDrumLoop(48000) : ReadWav(files[0]);
-        if (input.channels.size() > 2)
-            std::printf("%s: the first two of %zu channels are played\n", files[0].c_str(),
-                        input.channels.size());
         const auto plugin = load(arguments[1]);
         if (!plugin->SetChannels(int(CountChannels(input))))
             throw std::runtime_error("the plug-in doesn't take so many channels as the file has");
