@@ -179,7 +179,7 @@ TEST(Processing, OnlyTheSecondChannelReadsTheFirst) {
     float* outputs[EkAudioPlugin::slotCount] = {};
     for (size_t c = 0; c < 8; ++c) outputs[c] = out[c].data();
     plugin.ProcessAudio(inputs, outputs, 64, true);
-    for (size_t c = 0; c < 8; ++c) EXPECT_EQ(out[c][9], c < 3 ? 0.25f : 0.0f) << c;
+    for (size_t c = 0; c < 8; ++c) EXPECT_NEAR(out[c][9], c < 3 ? 0.25 : 0, 1e-12) << c;
 }
 
 TEST(Processing, BlocksOfAnyLengthSoundTheSame) {
