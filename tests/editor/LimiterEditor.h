@@ -57,8 +57,10 @@ struct LimiterEditor : testing::Test {
     // From the menu that is open.
     void ChooseValue(int value) {
         auto& menu = dynamic_cast<EkMenu&>(GetTopWindow());
-        for (int i = 0; i < menu.GetList().GetItemCount(); ++i)
-            if (menu.GetList().GetItem(i)->value == value) menu.GetList().SetCurrentItem(i);
+        // The first one: separators have a value, too.
+        int item = 0;
+        while (menu.GetList().GetItem(item)->value != value) ++item;
+        menu.GetList().SetCurrentItem(item);
         menu.ExecuteCurrent();
         user.Pass(10);
         user.Pass(10);
