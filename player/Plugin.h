@@ -15,6 +15,8 @@ class Plugin {
     virtual std::string GetName() = 0;
     virtual int GetInputCount() = 0;
     virtual int GetOutputCount() = 0;
+    // The host's track has so many channels. Before Start. False when the plug-in doesn't take them.
+    virtual bool SetChannels(int count) = 0;
 
     virtual int GetParameterCount() = 0;
     virtual std::string GetParameterName(int index) = 0;

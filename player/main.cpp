@@ -5,6 +5,7 @@
 #include "ShowEditor.h"
 #include "Sound.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <string>
@@ -14,18 +15,22 @@ namespace {
 
 constexpr int blockFrames = 512;
 
+// Of the track that it lies on: mono sound plays on both sides of a stereo one.
+size_t CountChannels(const Sound& sound) { return std::max<size_t>(sound.channels.size(), 2); }
+
 // The whole sound, moved back by the latency that the plug-in tells.
 Sound Play(Plugin& plugin, const Sound& input) {
     const size_t frames = input.GetFrames(), latency = size_t(plugin.GetLatency());
     const size_t inputs = size_t(plugin.GetInputCount()), outputs = size_t(plugin.GetOutputCount());
-    Sound output{input.rate, std::vector<std::vector<float>>(std::min<size_t>(outputs, 2))};
+    const size_t channels = CountChannels(input);
+    Sound output{input.rate, std::vector<std::vector<float>>(std::min(outputs, channels))};
     std::vector<std::vector<float>> in(inputs, std::vector<float>(blockFrames)), out(outputs, in.at(0));
     std::vector<const float*> inPointers;
     std::vector<float*> outPointers;
     for (auto& channel : in) inPointers.push_back(channel.data());
     for (auto& channel : out) outPointers.push_back(channel.data());
     for (size_t position = 0; position < frames + latency; position += blockFrames) {
-        for (size_t c = 0; c < inputs; ++c)
+        for (size_t c = 0; c < std::min(inputs, channels); ++c)
             for (size_t i = 0; i < blockFrames; ++i) {
                 const auto& source = input.channels[c % input.channels.size()];
                 in[c][i] = position + i < frames ? source[position + i] : 0;
@@ -64,6 +69,8 @@ int main(int count, char** arguments) {
         }
         const Sound input = files.empty() ? MakeDrumLoop(48000) : ReadWav(files[0]);
         const auto plugin = load(arguments[1]);
+        if (!plugin->SetChannels(int(CountChannels(input))))
+            throw std::runtime_error("the plug-in doesn't take so many channels as the file has");
         for (const std::string& setting : settings) {
             const size_t equals = setting.find('=');
             if (equals == setting.npos) throw std::runtime_error("--set wants \"Name=value\"");

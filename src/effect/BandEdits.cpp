@@ -69,8 +69,8 @@ void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& val
         EkSynchronizerGuard processing(processingLock);
         crossover = kind;
         SetBands(values);
-        split.Exchange(filters);
-        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        ExchangeLinearPhase(filters);
+        if (!IsLinearPhase()) Mark(LimitsMark);
         if (more) more();
     }
     if (interruption) FitLatency();

@@ -6,8 +6,7 @@ using Adapter = EkAudioEffectPluginToAudioPluginAdapter;
 
 Adapter::EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundings)
     : EkAudioPlugin(std::move(surroundings)) {
-    inputChannelNames = {u"In L", u"In R"};
-    outputChannelNames = {u"Out L", u"Out R"};
+    CreateChannelNames(1);
     receivesMIDI = true;
 
     midiControllers.onMove = [this](int parameter, double position) {
@@ -24,6 +23,31 @@ Adapter::EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundin
     onNoteHeard.AddHandler(*this, [this](Numbers& heard) {
         if (editorLink) editorLink->NoteHeard(int(heard.numbers[0]), int(heard.numbers[1]));
     });
+}
+
+void Adapter::CreateChannelNames(int buses) {
+    const bool surround = GetSurround();
+    channelsPerBus = surround ? 8 : 2;
+    inputChannelNames.clear();
+    outputChannelNames.clear();
+    for (int bus = 0; bus < buses; ++bus) {
+        const EkString number = buses > 2 ? EkString::FromInteger(bus) : EkString();
+        for (int i = 0; i < channelsPerBus; ++i) {
+            const EkString channel = surround ? EkString::FromInteger(i)
+                                     : i == 0 ? EkString(u"L")
+                                              : EkString(u"R");
+            if (bus == 0) {
+                inputChannelNames.Add(EkString(u"In ") + channel);
+                outputChannelNames.Add(EkString(u"Out ") + channel);
+                continue;
+            }
+            EkString name(u"Sidechain ");
+            if (surround && !number.IsEmpty()) name += number + u" ";
+            name += channel;
+            if (!surround && !number.IsEmpty()) name += EkString(u" ") + number;
+            inputChannelNames.Add(name);
+        }
+    }
 }
 
 std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& host,

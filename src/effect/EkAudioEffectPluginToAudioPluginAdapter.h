@@ -64,6 +64,9 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
                                     const EkString& groupPrefix = {});
     // Those of this class.
     void AddControllerParameters();
+    // Gives the plug-in so many input buses and one output bus, all of them stereo or, when the user has
+    // switched surround on, of eight channels. All but the first bus are side chains.
+    void CreateChannelNames(int buses);
 
     // The longest part of a block that all modules take.
     int effectBlockSize = std::numeric_limits<int>::max();

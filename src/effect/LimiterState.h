@@ -58,6 +58,7 @@ struct LimiterState {
     bool linearPhaseUpsampling = true, gainCompensation = false;
     int32_t version = PresentVersion;
     EkChannelMode channelMode = EkChannelMode::LeftRight;
+    std::array<bool, 8> surroundChannels = {true, true, true, true, true, true, true, true};
     bool controllersEnabled = false, noteControllersEnabled = false;
     bool triggerEnabled = false; // a controller steps through the presets
     int32_t triggerController = 0, triggerChannel = 0;

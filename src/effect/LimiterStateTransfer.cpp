@@ -59,6 +59,7 @@ LimiterState Product::ReadState() const {
     state.linearPhaseUpsampling = requested.linearPhase;
     state.gainCompensation = requested.gainCompensation;
     state.channelMode = requested.mode;
+    state.surroundChannels = requested.surroundChannels;
     state.version = settingsVersion;
     state.controllersEnabled = LoadShared(midiControllers.enabled);
     state.noteControllersEnabled = LoadShared(midiControllers.notesEnabled);
@@ -80,6 +81,7 @@ void Product::TakeState(const LimiterState& state) {
     requested.linearPhase = state.linearPhaseUpsampling;
     requested.gainCompensation = state.gainCompensation;
     requested.mode = state.channelMode;
+    requested.surroundChannels = state.surroundChannels;
     settingsVersion = state.version;
     StoreShared(midiControllers.enabled, state.controllersEnabled);
     StoreShared(midiControllers.notesEnabled, state.noteControllersEnabled);

@@ -136,7 +136,8 @@ TEST(State, WhatADocumentLacks) {
         EkString key, value;
     } cases[] = {
         {saved, u"BandCount", u"1"},
-        {saved, u"ChannelMode", u"Left + Right"},
+        {saved, u"ChannelMode", u"Surround"},
+        {saved, u"SurroundChannelsEnable", u"11111111"},
         {saved, u"upsampling", u"16"},
         {saved, u"hqupsampling", u"1"},
         {saved, u"PresetIndex", u"0"},

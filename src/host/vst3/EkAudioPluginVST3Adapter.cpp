@@ -36,7 +36,8 @@ EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin
                                                    std::unique_ptr<EditorHolder> editor)
     : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
-      arrangements{SpeakerArr::kStereo, SpeakerArr::kStereo},
+      // Some hosts never ask for more than a plug-in begins with.
+      arrangements{plugin.HasSurroundBuses() ? SpeakerArr::k71Cine : SpeakerArr::kStereo, arrangements[0]},
       keptValues(size_t(getParameterCount())) {}
 
 tresult EkAudioPluginVST3Adapter::queryInterface(const TUID id, void** object) {
