@@ -244,7 +244,6 @@ void EkMenu::PrepareAt(EkPoint onScreen) {
     openSubMenu = parentMenu = nullptr;
     bar = nullptr;
     static_cast<List*>(list)->Measure(EkWindows::Get().GetSystem()->GetWorkArea(&onScreen).GetSize());
-    list->SetCurrentItem(0);
     PlaceMenu(*this, onScreen);
 }
 
@@ -310,6 +309,7 @@ bool EkMenu::OnSystemEvent(const Event& event) {
         if (!now && root.IsWindowVisible()) root.Cancel();
         return true;
     }
+    if (event.type == Event::Hidden) list->SetCurrentItem(0); // it begins anew the next time
     // One that is only hidden would come back with its parent.
     if (event.type == Event::Hidden)
         if (const EkControlPointerTo<EkMenu> open = std::exchange(openSubMenu, nullptr)) open->CloseWindow(2);
