@@ -57,10 +57,9 @@ struct LimiterEditor : testing::Test {
     // From the menu that is open.
     void ChooseValue(int value) {
         auto& menu = dynamic_cast<EkMenu&>(GetTopWindow());
-        // The first one: separators have a value, too.
-        int item = 0;
-        while (menu.GetList().GetItem(item)->value != value) ++item;
-        menu.GetList().SetCurrentItem(item);
+        int row = 0;
+        while (menu.GetList().GetItem(row)->value != value) ++row;
+        menu.GetList().SetCurrentItem(row);
         menu.ExecuteCurrent();
         user.Pass(10);
         user.Pass(10);
