@@ -57,8 +57,9 @@ struct LimiterEditor : testing::Test {
     // From the menu that is open.
     void ChooseValue(int value) {
         auto& menu = dynamic_cast<EkMenu&>(GetTopWindow());
-        for (int i = 0; i < menu.GetList().GetItemCount(); ++i)
-            if (menu.GetList().GetItem(i)->value == value) menu.GetList().SetCurrentItem(i);
+        int row = 0;
+        while (menu.GetList().GetItem(row)->value != value) ++row;
+        menu.GetList().SetCurrentItem(row);
         menu.ExecuteCurrent();
         user.Pass(10);
         user.Pass(10);
