@@ -126,6 +126,12 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
             } else if (bus < format.outputBuses) {
                 dryInputs.push_back(engineInputs[channel]);
                 dryOutputs.push_back(engineOutputs[channel]);
+                // One that is left of the mode's pair has silence beside it, so that the other pairs stay
+                // whole.
+                if (!surround && i == 1 && format.hostChannels > 2) {
+                    dryInputs.push_back(silent);
+                    dryOutputs.push_back(nowhere);
+                }
             }
             if (bus == 0 && (wanted || (pairs && mode->midSide && i < 2))) {
                 processedInputs.push_back(inputs[size_t(channel)]);
@@ -146,7 +152,7 @@ void EkAudioPlugin::Blocks::FindParts(const Format& format, int channels) {
     for (int count = 2; count < channels && channels == format.hostChannels; count += 2) {
         const auto first = format.surroundChannels.begin();
         const int effect = surround ? int(std::count(first, first + count, true)) : all.effect;
-        const int dry = surround ? count - effect : 2 - all.effect + (count - 2);
+        const int dry = surround ? count - effect : all.effect == 2 ? count - 2 : count;
         if (effect > 0 && (effect % 2 == 0 || effect == all.effect) && (dry % 2 == 0 || dry == all.dry))
             parts.push_back({count, effect, dry, surround ? effect : all.processed});
     }

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -119,6 +120,24 @@ TEST_F(Surround, ChannelsThatAreNotLimitedPassByJustAsLate) {
             else
                 EXPECT_GT(difference, 0.01) << c;
         }
+    }
+}
+
+// Neither the ceiling after oversampling nor the gain compensation reaches the other channel.
+TEST_F(Surround, OneChannelLeavesTheOtherAsLoud) {
+    Switch(false);
+    Channels tone(2, std::vector<float>(48000));
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = tone[1][i] = float(0.8 * std::sin(double(i) * 0.05));
+    for (const char* const compensation : {"0", "1"}) {
+        const auto plugin = LoadVst2(builtModule);
+        SetSetting(*plugin, "ChannelMode", "Left");
+        SetSetting(*plugin, "upsampling", "2");
+        SetSetting(*plugin, "AGC", compensation);
+        SetParameterByName(*plugin, "Ceiling", "-12");
+        plugin->Start(48000, frames);
+        const Channels result = Play(*plugin, tone);
+        EXPECT_NEAR(*std::max_element(result[1].end() - 4800, result[1].end()), 0.8, 0.01);
     }
 }
 
