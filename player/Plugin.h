@@ -15,6 +15,8 @@ class Plugin {
     virtual std::string GetName() = 0;
     virtual int GetInputCount() = 0;
     virtual int GetOutputCount() = 0;
+    // The host's track has so many channels. Before Start. False when the plug-in doesn't take them.
+    virtual bool SetChannels(int count) = 0;
 
     virtual int GetParameterCount() = 0;
     virtual std::string GetParameterName(int index) = 0;
@@ -64,4 +66,5 @@ std::unique_ptr<Plugin> LoadVst2(const std::string& path);
 std::unique_ptr<Plugin> LoadVst3(const std::string& path);
 
 // Sets a parameter by its name to the value that the plug-in shows as `text`, or as the number nearest to it.
-void SetParameterByName(Plugin& plugin, const std::string& name, const std::string& text);
+// Gives what it shows then.
+std::string SetParameterByName(Plugin& plugin, const std::string& name, const std::string& text);

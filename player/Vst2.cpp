@@ -35,6 +35,16 @@ class Vst2Plugin final : public Plugin {
     std::string GetName() override { return Text(effGetEffectName); }
     int GetInputCount() override { return effect->numInputs; }
     int GetOutputCount() override { return effect->numOutputs; }
+    // The pins stay, those beyond the track's channels are silent.
+    bool SetChannels(int count) override {
+        if (count > std::min(effect->numInputs, effect->numOutputs)) return false;
+        VstSpeakerArrangement arrangement{};
+        constexpr int stereo = 1, others = -2; // without names
+        arrangement.type = count == 1 ? 0 : count == 2 ? stereo : others;
+        arrangement.numChannels = count;
+        Call(effSetSpeakerArrangement, 0, reinterpret_cast<t_fstPtrInt>(&arrangement), &arrangement);
+        return true;
+    }
     int GetParameterCount() override { return effect->numParams; }
     std::string GetParameterName(int index) override { return Text(effGetParamName, index); }
     std::string GetParameterText(int index) override { return Text(effGetParamDisplay, index); }

@@ -30,8 +30,9 @@ class Vst3Plugin final : public Plugin {
         module.GetFactory().getClassInfo(0, &info);
         return info.name;
     }
-    int GetInputCount() override { return 2; }
-    int GetOutputCount() override { return 2; }
+    int GetInputCount() override { return instance.GetChannels(); }
+    int GetOutputCount() override { return instance.GetChannels(); }
+    bool SetChannels(int count) override { return instance.SetChannels(count); }
 
     int GetParameterCount() override { return int(parameters.size()); }
     std::string GetParameterName(int index) override { return ToText(parameters[size_t(index)].title); }
@@ -49,10 +50,12 @@ class Vst3Plugin final : public Plugin {
     void Start(double rate, int longestBlock) override {
         instance.Start(rate, longestBlock);
         // What was set before travels with the first block, which hosts play before the sound comes.
-        std::vector<float> silence(size_t(longestBlock), 0.f), left = silence, right = silence;
-        const float* const inputs[] = {silence.data(), silence.data()};
-        float* const outputs[] = {left.data(), right.data()};
-        instance.Process(inputs, outputs, longestBlock);
+        const std::vector<float> silence(size_t(longestBlock), 0.f);
+        std::vector<std::vector<float>> played(size_t(instance.GetChannels()), silence);
+        const std::vector<const float*> inputs(played.size(), silence.data());
+        std::vector<float*> outputs;
+        for (auto& channel : played) outputs.push_back(channel.data());
+        instance.Process(inputs.data(), outputs.data(), longestBlock);
     }
     void Stop() override { instance.Stop(); }
     void SendMidi(uint8_t status, uint8_t first, uint8_t second) override {

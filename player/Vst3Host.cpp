@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <stdexcept>
 
 namespace vst3 {
@@ -118,12 +119,24 @@ Instance::Instance(const Module& module) : component(module.CreateComponent()) {
     if (!processor || !controller) throw std::runtime_error("the plug-in lacks an interface");
     controller->setComponentHandler(&handler);
     for (const BusDirection direction : {kInput, kOutput}) component->activateBus(kAudio, direction, 0, true);
+    BusInfo bus;
+    if (component->getBusInfo(kAudio, kOutput, 0, bus) == kResultOk) channels = bus.channelCount;
 }
 
 Instance::~Instance() {
     Stop();
     controller->setComponentHandler(nullptr);
     component->terminate();
+}
+
+bool Instance::SetChannels(int count) {
+    using namespace SpeakerArr;
+    constexpr SpeakerArrangement known[] = {kMono, kStereo, k30Cine, k40Music, k50, k51, k61Cine, k71Cine};
+    if (count < 1 || count > int(std::size(known))) return false;
+    SpeakerArrangement input = known[count - 1], output = input;
+    if (processor->setBusArrangements(&input, 1, &output, 1) != kResultOk) return false;
+    channels = count;
+    return true;
 }
 
 void Instance::Start(double rate, int longestBlock, int32 mode) {
@@ -150,7 +163,7 @@ void Instance::Stop() {
 
 void Instance::Process(const float* const* inputs, float* const* outputs, int frames) {
     AudioBusBuffers input, output;
-    input.numChannels = output.numChannels = 2;
+    input.numChannels = output.numChannels = channels;
     input.channelBuffers32 = const_cast<float**>(inputs);
     output.channelBuffers32 = const_cast<float**>(outputs);
     ProcessData data;

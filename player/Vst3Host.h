@@ -134,9 +134,12 @@ class Instance {
     Instance(const Instance&) = delete;
     Instance& operator=(const Instance&) = delete;
 
+    // The host's track has so many channels, 1 to 8. False when the plug-in doesn't take them.
+    bool SetChannels(int count);
+    int GetChannels() const { return channels; }
     void Start(double rate, int longestBlock, int32 mode = kRealtime);
     void Stop();
-    // Two channels each way. Takes the changes along.
+    // All channels each way. Takes the changes along.
     void Process(const float* const* inputs, float* const* outputs, int frames);
 
     Handler handler;
@@ -149,6 +152,7 @@ class Instance {
 
   private:
     bool active = false;
+    int channels = 2;
 };
 
 } // namespace vst3

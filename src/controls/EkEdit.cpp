@@ -388,14 +388,16 @@ void EkEdit::OnCharacter(char16_t character) {
 bool EkEdit::OnSystemEvent(const Event& event) {
     switch (event.type) {
     case Event::LeftButtonDown:
+        isWordChosen = false;
         MoveCursor(GetCharIndexAt(GetPoint(event)), event.modifiers & Event::Shift);
         return true;
     case Event::LeftDoubleClick:
+        isWordChosen = true;
         SelectWordAt(GetCharIndexAt(GetPoint(event)));
         return true;
     case Event::MouseMove:
         if (!IsLeftDown() || !(event.modifiers & Event::LeftButton)) break; // a release may get lost
-        MoveCursor(GetCharIndexAt(GetPoint(event)), true);
+        if (!isWordChosen) MoveCursor(GetCharIndexAt(GetPoint(event)), true);
         return true;
     case Event::RightButtonDown:
         return true;

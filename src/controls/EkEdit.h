@@ -146,6 +146,7 @@ class EkEdit : public EkControl {
     char16_t passwordCharacter = 0;
     bool wrapLines = true, readOnly = false, multiLine = false, centerText = false;
     bool caretShown = false;
+    bool isWordChosen = false; // by a double click; a hand that isn't steady doesn't change that
 
     EkList<Line> lines; // of several
     int scrollX = 0;    // one line: the first character that is seen; several: pixels

@@ -35,8 +35,9 @@ void EkStaticAxis::Paint(EkDrawer& drawer) {
             tick = isBehind ? EkRect{area.x1, at, area.x1 + tickLength - 1, at}
                             : EkRect{area.x2 - tickLength + 1, at, area.x2, at};
         if (hasTicks) drawer.FillRectangle(tick, color);
-        if (!isHorizontal && !isBehind && mark->caption->alignment != EkAlignment::Right)
-            mark->caption.MakeUnique().alignment = EkAlignment::Right;
+        // Captions stand beside their ticks, also where two axes share a renderer.
+        const EkAlignment side = isBehind ? EkAlignment::Left : EkAlignment::Right;
+        if (!isHorizontal && mark->caption->alignment != side) mark->caption.MakeUnique().alignment = side;
         mark->caption->Draw(drawer, mark->captionRect);
     }
 }

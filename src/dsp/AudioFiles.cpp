@@ -132,19 +132,33 @@ EkAudioSampleBuffer ReadToq(std::span<const uint8_t> file) {
     return sound;
 }
 
-EkAudioSampleBuffer LoadAudioFile(const EkString& path) {
-    using Reader = EkAudioSampleBuffer (*)(std::span<const uint8_t>);
-    static constexpr std::pair<std::u16string_view, Reader> readers[] = {
-        {u"wav", ReadWav}, {u"aif", ReadAiff}, {u"toq", ReadToq}, {u"flac", ReadFlac}, {u"mp3", ReadMpeg}};
+namespace {
+
+using Bytes = std::span<const uint8_t>;
+using Reader = EkAudioSampleBuffer (*)(Bytes file, const LoadingGoesOn& goesOn);
+// Of what needs no decoding.
+template <EkAudioSampleBuffer (*read)(Bytes)>
+EkAudioSampleBuffer ReadAtOnce(Bytes file, const LoadingGoesOn&) {
+    return read(file);
+}
+constexpr std::pair<std::u16string_view, Reader> readers[] = {{u"wav", ReadAtOnce<ReadWav>},
+                                                              {u"aif", ReadAtOnce<ReadAiff>},
+                                                              {u"toq", ReadAtOnce<ReadToq>},
+                                                              {u"flac", ReadFlac},
+                                                              {u"mp3", ReadMpeg}};
+
+} // namespace
+
+EkAudioSampleBuffer LoadAudioFile(const EkString& path, const LoadingGoesOn& goesOn) {
 
     const std::vector<uint8_t> file = ReadWholeFile(path);
     const auto read = [&] {
         EkString extension = EkFile::GetExtensionPart(path);
         if (CompareTextNoCase(extension.Substring(0, 3), u"aif") == 0) extension = u"aif";
         for (const auto& [name, reader] : readers)
-            if (CompareTextNoCase(extension, name) == 0) return reader(file);
+            if (CompareTextNoCase(extension, name) == 0) return reader(file, goesOn);
         for (const auto& [name, reader] : readers) try {
-                return reader(file);
+                return reader(file, goesOn);
             } catch (const EkException&) { // the next one may know it
             }
         throw EkException(FormatText(Translate(u"Unknown audio format {0}."), path));

@@ -8,7 +8,7 @@
 // seconds it only lowers.
 class EkAGCProcessor {
   public:
-    static constexpr int MaximumChannels = 2;
+    static constexpr int MaximumChannels = 8;
 
     static constexpr double usualWindow = 0.4; // seconds
 
@@ -19,22 +19,23 @@ class EkAGCProcessor {
     // Limited to the largest one. Keeps the sound in the delay.
     void SetLatency(int latency);
 
-    // Before and after processing.
-    void MeasureInput(const float* const* inputs, int frames);
-    void ApplyToOutput(float* const* outputs, int frames);
+    // Before and after processing. All but the first so many channels are silent; these are an even number,
+    // or all.
+    void MeasureInput(const float* const* inputs, int frames, int sounding = MaximumChannels);
+    void ApplyToOutput(float* const* outputs, int frames, int sounding = MaximumChannels);
     // The linear gain that makes both alike; 1 in silence, which says nothing about it.
     double GetGain() const { return measuredGain; }
 
   private:
     // Adds what the channels weigh to a mean.
-    void Measure(const float* const* sound, int frames, bool delayed, EkLoudnessPrefilter& state,
+    void Measure(const float* const* sound, int count, int frames, bool delayed, EkLoudnessPrefilter* states,
                  EkRunningMean& mean);
 
     int channels = 0, latency = 0, windowFrames = 0;
     int holdFrames = 0;                        // as long as nothing is boosted
     double measuredGain = 1, previousGain = 0; // the second one at the end of the last block
     KWeighting weighting;
-    EkLoudnessPrefilter inputState, outputState;
+    EkLoudnessPrefilter inputStates[MaximumChannels / 2], outputStates[MaximumChannels / 2]; // of pairs
     EkAudioFilters::Delay delays[MaximumChannels];
     EkRunningMean inputMean, outputMean;
 };

@@ -118,9 +118,10 @@ void EkDynamicsProcessorFollower::Configure(const EkSettings& settings) {
     wet = settings.bypassed ? 1 : settings.wet;
 }
 
-void EkDynamicsProcessorFollower::Process(const float* const* detector, float* const* sound, int frames) {
+void EkDynamicsProcessorFollower::Process(const float* const* detector, float* const* sound, int frames,
+                                          int soundingChannels) {
     if (frames <= 0) return;
-    const int count = int(channels.size());
+    const int count = sounding = std::min(int(channels.size()), soundingChannels);
     float* filtered[MaximumChannels];
     if (sideChain.IsActive() || listen) {
         for (int i = 0; i < count; ++i) filtered[i] = channels[size_t(i)].work;
@@ -132,12 +133,15 @@ void EkDynamicsProcessorFollower::Process(const float* const* detector, float* c
     if (listen)
         for (int i = 0; i < count; ++i) std::copy_n(filtered[i], frames, sound[i]);
 
-    const bool straight = StayStraight(detected, frames);
-    if (!straight) FollowLevels(detected, frames);
-    for (int i = 0; i < detected; ++i) {
-        const int scaled = listen ? 0 : IsLinked() ? count : 1;
-        straight ? ScaleStraight(channels[size_t(i)], sound + i, scaled, frames)
-                 : ScaleSound(channels[size_t(i)], sound + i, scaled, frames);
+    for (int first = 0; first < detected; first += 2) {
+        const int end = std::min(first + 2, detected);
+        const bool straight = StayStraight(first, end, frames);
+        if (!straight) FollowLevels(first, end, frames);
+        for (int i = first; i < end; ++i) {
+            const int scaled = listen ? 0 : IsLinked() ? count : 1;
+            straight ? ScaleStraight(channels[size_t(i)], sound + i, scaled, frames)
+                     : ScaleSound(channels[size_t(i)], sound + i, scaled, frames);
+        }
     }
     started = true;
     fading = false;
@@ -161,7 +165,7 @@ void EkDynamicsProcessorFollower::MeasureLevels(const float* const* detector, in
         return;
     }
     const double factor = inputGain * inputGain;
-    for (int k = 0; k < count; ++k) {
+    for (int k = 0; k < sounding; ++k) {
         const float* const source = detector[k];
         const float share = float(factor * (link / count + (k == index ? 1 - link : 0)));
         if (k == 0)
@@ -190,32 +194,31 @@ void EkDynamicsProcessorFollower::HoldLevels(Channel& channel, int frames) {
 
 // Most sound is quiet: below the knee the gain is the same for all levels, so nobody has to follow them as
 // long as the next louder one counts at once.
-bool EkDynamicsProcessorFollower::StayStraight(int detected, int frames) {
+bool EkDynamicsProcessorFollower::StayStraight(int first, int end, int frames) {
     if (!following.Jumps()) return false;
     const float straight = GetStraightLogarithm();
-    for (int i = 0; i < detected; ++i)
+    for (int i = first; i < end; ++i)
         if (channels[size_t(i)].follower.GetLogarithm() > straight) return false;
-    float loudest[MaximumChannels];
-    for (int i = 0; i < detected; ++i) {
-        loudest[i] = Log(Float4{} + channels[size_t(i)].loudest)[0];
-        if (loudest[i] > straight) return false;
+    float loudest[2];
+    for (int i = first; i < end; ++i) {
+        loudest[i - first] = Log(Float4{} + channels[size_t(i)].loudest)[0];
+        if (loudest[i - first] > straight) return false;
     }
-    for (int i = 0; i < detected; ++i) channels[size_t(i)].follower.Rest(following, loudest[i], frames);
+    for (int i = first; i < end; ++i)
+        channels[size_t(i)].follower.Rest(following, loudest[i - first], frames);
     return true;
 }
 
 // Leaves logarithms.
-void EkDynamicsProcessorFollower::FollowLevels(int detected, int frames) {
-    for (int i = 0; i < detected; ++i) {
+void EkDynamicsProcessorFollower::FollowLevels(int first, int end, int frames) {
+    for (int i = first; i < end; ++i) {
         Channel& channel = channels[size_t(i)];
         MapFloats(channel.levels, channel.levels, frames, [](Float4 level) { return Log(level); });
     }
-    for (int i = 0; i < detected; i += 2) {
-        Channel& left = channels[size_t(i)];
-        Channel* const right = i + 1 < detected ? &channels[size_t(i) + 1] : nullptr;
-        EkAttackReleaseProcessor::Process(following, left.follower, right ? &right->follower : nullptr,
-                                          left.levels, right ? right->levels : left.work, frames);
-    }
+    Channel& left = channels[size_t(first)];
+    Channel* const right = first + 1 < end ? &channels[size_t(first) + 1] : nullptr;
+    EkAttackReleaseProcessor::Process(following, left.follower, right ? &right->follower : nullptr,
+                                      left.levels, right ? right->levels : left.work, frames);
 }
 
 void EkDynamicsProcessorFollower::ScaleStraight(Channel& channel, float* const* sound, int soundCount,

@@ -61,8 +61,10 @@ class EkDynamicsProcessorFollower {
     void Configure(const EkSettings& settings);
     void Reset();
 
-    // Scales the sound in place by what the detector's signal asks for. Both may be the same buffers.
-    void Process(const float* const* detector, float* const* sound, int frames);
+    // Scales the sound in place by what the detector's signal asks for. Both may be the same buffers. All but
+    // the first so many channels rest and are not touched.
+    void Process(const float* const* detector, float* const* sound, int frames,
+                 int soundingChannels = MaximumChannels);
 
     // The curve's gain at the highest level of the last block; 1 for silence.
     double GetMeterGain(int channel);
@@ -87,12 +89,14 @@ class EkDynamicsProcessorFollower {
         return std::min(curve.GetStraightLogarithm(),
                         (fading ? previousCurve : curve).GetStraightLogarithm());
     }
-    bool StayStraight(int detected, int frames);
-    void FollowLevels(int detected, int frames);
+    // Both take the channels from `first` to `end`: one or two.
+    bool StayStraight(int first, int end, int frames);
+    void FollowLevels(int first, int end, int frames);
     void ScaleSound(Channel& channel, float* const* sound, int soundCount, int frames);
     void ScaleStraight(Channel& channel, float* const* sound, int soundCount, int frames);
 
     std::vector<Channel> channels;
+    int sounding = 0; // of them, in this block
     std::vector<float> memory;
     EkSideChain sideChain;
     AttackReleaseSettings following;

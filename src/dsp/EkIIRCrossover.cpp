@@ -79,8 +79,8 @@ void EkIIRCrossover::Process(State& state, const float* const inputs[2], float* 
     }
 }
 
-void EkIIRCrossover::AlignPhase(State& state, float* samples, int frames) const {
+void EkIIRCrossover::AlignPhase(State& state, float* const channels[2], int frames) const {
     Adopt(state);
-    FilterChannel(sections.alignment, state.history.alignment, (bandCount - 1) * order, samples, samples,
-                  frames);
+    FilterChannels(sections.alignment, state.history.alignment, (bandCount - 1) * order, channels, channels,
+                   frames);
 }

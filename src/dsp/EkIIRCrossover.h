@@ -47,8 +47,8 @@ class EkIIRCrossover {
     // The input may be one of the bands.
     void Process(State& state, const float* const inputs[2], float* const bands[][2], int frames) const;
 
-    // Gives one channel that was not split the phase of the summed bands.
-    void AlignPhase(State& state, float* samples, int frames) const;
+    // Gives one or two channels that were not split the phase of the summed bands, in place.
+    void AlignPhase(State& state, float* const channels[2], int frames) const;
 
   private:
     void Adopt(State& state) const;

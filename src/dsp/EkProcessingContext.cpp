@@ -8,6 +8,7 @@
 void EkProcessingContext::Configure(const Settings& newSettings) {
     settings = newSettings;
     settings.factor = std::clamp(settings.factor, 1, 16);
+    sounding = settings.channels;
     storage.clear();
     high.assign(size_t(2 * settings.channels), nullptr);
     if (settings.factor == 1) return;
@@ -49,8 +50,8 @@ int EkProcessingContext::GetLatency() const {
 
 void EkProcessingContext::Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBlockFilter::State>& states,
                                  const float* const* inputs, float* const* outputs, int frames) {
-    for (int i = 0; i < settings.channels; i += 2) {
-        const bool both = i + 1 < settings.channels;
+    for (int i = 0; i < sounding; i += 2) {
+        const bool both = i + 1 < sounding;
         const float* const from[] = {inputs[i], both ? inputs[i + 1] : nullptr};
         float* const to[][2] = {{outputs[i], both ? outputs[i + 1] : nullptr}};
         filter.Process(states[size_t(i / 2)], from, to, frames);
@@ -59,8 +60,8 @@ void EkProcessingContext::Filter(EkFFTBlockFilter& filter, std::vector<EkFFTBloc
 
 void EkProcessingContext::FilterRecursively(float* const* channels,
                                             std::vector<EkHighOrderFilter::States>& states, int frames) {
-    for (int i = 0; i < settings.channels; i += 2) {
-        float* const pair[] = {channels[i], i + 1 < settings.channels ? channels[i + 1] : nullptr};
+    for (int i = 0; i < sounding; i += 2) {
+        float* const pair[] = {channels[i], i + 1 < sounding ? channels[i + 1] : nullptr};
         recursiveFilter.Process(states[size_t(i / 2)], pair, frames);
     }
 }
@@ -68,9 +69,9 @@ void EkProcessingContext::FilterRecursively(float* const* channels,
 void EkProcessingContext::Upsample(const float* const* inputs, int frames) {
     const int factor = settings.factor, highFrames = frames * factor;
     if (factor == 1) return;
-    for (int i = 0; i < settings.channels; ++i) std::fill_n(GetOutputs()[i], highFrames, 0.0f);
+    for (int i = 0; i < sounding; ++i) std::fill_n(GetOutputs()[i], highFrames, 0.0f);
     if (changesRate) return Filter(upFilter, upStates, inputs, GetInputs(), frames);
-    for (int i = 0; i < settings.channels; ++i) {
+    for (int i = 0; i < sounding; ++i) {
         float* const samples = GetInputs()[i];
         std::fill_n(samples, highFrames, 0.0f);
         for (int k = 0; k < frames; ++k) samples[k * factor] = inputs[i][k] * float(factor);
@@ -89,6 +90,6 @@ void EkProcessingContext::Downsample(float* const* outputs, int frames) {
         Filter(downFilter, downStates, GetOutputs(), GetOutputs(), highFrames);
     else
         FilterRecursively(GetOutputs(), downRecursive, highFrames);
-    for (int i = 0; i < settings.channels; ++i)
+    for (int i = 0; i < sounding; ++i)
         for (int k = 0; k < frames; ++k) outputs[i][k] = GetOutputs()[i][k * factor];
 }

@@ -3,6 +3,8 @@
 #include "dsp/EkAudioFilters.h"
 #include "dsp/EkFFTBlockFilter.h"
 
+#include <algorithm>
+
 // Runs an effect at a multiple of the host's sample rate: Upsample, process from GetInputs() into
 // GetOutputs(), Downsample.
 class EkProcessingContext {
@@ -28,6 +30,9 @@ class EkProcessingContext {
     float* const* GetOutputs() { return high.data() + settings.channels; }
     // Uses GetOutputs() up.
     void Downsample(float* const* outputs, int frames);
+    // All but the first so many channels rest from now on, and later go on where they stood. An even number,
+    // or all.
+    void SetSoundingChannels(int count) { sounding = std::min(count, settings.channels); }
 
   private:
     // Both take the channels in pairs.
@@ -37,6 +42,7 @@ class EkProcessingContext {
                            int frames);
 
     Settings settings;
+    int sounding = 0; // channels
     std::vector<float> storage;
     std::vector<float*> high; // inputs, then outputs
 

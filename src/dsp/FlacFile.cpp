@@ -13,6 +13,7 @@ namespace {
 // What the decoder works on; it calls the functions below.
 struct Decoding {
     std::span<const uint8_t> rest;
+    const LoadingGoesOn& goesOn;
     EkAudioSampleBuffer sound{};
     uint64_t announcedFrames = 0;
     bool isDamaged = false;
@@ -29,7 +30,7 @@ FLAC__StreamDecoderReadStatus Read(const FLAC__StreamDecoder*, FLAC__byte* buffe
 }
 
 void ReadInformation(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* metadata, void* data) {
-    auto& [rest, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
+    auto& [rest, goesOn, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
     if (metadata->type != FLAC__METADATA_TYPE_STREAMINFO || announcedFrames > 0) return;
     const auto& information = metadata->data.stream_info;
     announcedFrames = information.total_samples;
@@ -41,7 +42,8 @@ void ReadInformation(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* met
 
 FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                      const FLAC__int32* const channels[], void* data) {
-    auto& sound = static_cast<Decoding*>(data)->sound;
+    auto& [rest, goesOn, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
+    if (goesOn && !goesOn()) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
     const auto& header = frame->header;
     const auto start = size_t(sound.GetFrameCount());
     // A frame may say something else than the beginning of the file.
@@ -64,12 +66,12 @@ void NoteError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*
 
 } // namespace
 
-EkAudioSampleBuffer ReadFlac(std::span<const uint8_t> file) {
+EkAudioSampleBuffer ReadFlac(std::span<const uint8_t> file, const LoadingGoesOn& goesOn) {
     const std::unique_ptr<FLAC__StreamDecoder, decltype(&FLAC__stream_decoder_delete)> decoder(
         FLAC__stream_decoder_new(), FLAC__stream_decoder_delete);
     if (!decoder) throw EkException(Translate(u"Error allocating flac decoder."));
     FLAC__stream_decoder_set_md5_checking(decoder.get(), true);
-    Decoding decoding{file};
+    Decoding decoding{file, goesOn};
     if (FLAC__stream_decoder_init_stream(decoder.get(), Read, nullptr, nullptr, nullptr, nullptr, Write,
                                          ReadInformation, NoteError,
                                          &decoding) != FLAC__STREAM_DECODER_INIT_STATUS_OK)

@@ -70,7 +70,7 @@ struct Source {
 
 } // namespace
 
-EkAudioSampleBuffer ReadMpeg(Bytes file) {
+EkAudioSampleBuffer ReadMpeg(Bytes file, const LoadingGoesOn& goesOn) {
     std::vector<uint8_t> audio;
     if (HasText(file, {"\0\0\1\xBA", 4})) {
         audio = ExtractAudio(file);
@@ -109,6 +109,7 @@ EkAudioSampleBuffer ReadMpeg(Bytes file) {
     sound.channels.resize(size_t(format.channels));
     std::vector<uint8_t> piece(size_t(1) << 16);
     for (int result = MPG123_OK; result != MPG123_DONE;) {
+        if (goesOn && !goesOn()) ThrowInvalidContents(u"Error decompressing MPEG stream.");
         size_t size = 0;
         result = mpg123_read(decoder.get(), piece.data(), piece.size(), &size);
         if ((result != MPG123_OK && result != MPG123_NEW_FORMAT && result != MPG123_DONE) ||

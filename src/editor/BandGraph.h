@@ -37,7 +37,8 @@ class BandGraph final : public EkGraphIntervals {
     void ClickLabel(int band, int label);
     // At a point of the editor.
     void ShowMenu(EkPoint at);
-    void Execute(int command, int band, double limit);
+    // `place`: 0..1 between the lowest and the highest frequency.
+    void Execute(int command, int band, double place);
 
     Plugin& plugin;
     EkBitmap pictures[6]; // of the labels, each off and on

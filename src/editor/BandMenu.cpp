@@ -69,18 +69,15 @@ void BandGraph::ShowMenu(EkPoint at) {
     for (int i = 1; i <= Plugin::MaximumBands; ++i)
         add(FormatText(Translate(u"Default {0} bands"), i), DefaultBands + i - 1, EkStdIcon::Process);
 
-    // Beside the plot the mouse names a frequency of another band.
-    const std::vector<double> edges = GetEdges();
-    const double place =
-        std::clamp(editor.GetView(*this).ToValue(at).x, edges[size_t(index)], edges[size_t(index) + 1]);
-    const double limit =
-        LimiterBands::LowestLimit + place * (LimiterBands::HighestLimit - LimiterBands::LowestLimit);
     OpenMenu(std::move(menu), *GetEditor(), *this,
-             [this, index, limit](int command) { Execute(command, index, limit); });
+             [this, index, place = editor.GetView(*this).ToValue(at).x](int command) {
+                 Execute(command, index, place);
+             });
 }
 
-void BandGraph::Execute(int command, int index, double limit) {
-    // A project may have been loaded since, with fewer bands.
+void BandGraph::Execute(int command, int index, double place) {
+    // A project may have been loaded since, with other bands.
+    Rebuild();
     if (command < 0 || index >= plugin.GetBandCount()) return;
     const auto ask = [&](const EkString& question, std::function<void()> action) {
         AskUnlessConfirmed(plugin, question, *GetEditor(), *this, [this, action = std::move(action)] {
@@ -98,9 +95,14 @@ void BandGraph::Execute(int command, int index, double limit) {
     constexpr int last = Plugin::MaximumBands - 1;
     switch (command) {
     case InsertBefore:
-    case InsertAfter:
-        plugin.InsertBand(index, limit, command == InsertBefore);
+    case InsertAfter: {
+        // Beside the plot the mouse names a frequency of another band.
+        const std::vector<double> edges = GetEdges();
+        place = std::clamp(place, edges[size_t(index)], edges[size_t(index) + 1]);
+        constexpr double range = LimiterBands::HighestLimit - LimiterBands::LowestLimit;
+        plugin.InsertBand(index, LimiterBands::LowestLimit + place * range, command == InsertBefore);
         break;
+    }
     case Delete:
         plugin.DeleteBand(index);
         break;

@@ -73,13 +73,14 @@ void EkCustomEditor::CreateColumn() {
         .OnClick.AddHandler(*this, &EkCustomEditor::SetOutputGain);
 
     limiter.requestedSlot = limiter.GetCurrentSlot();
-    slots = new EkSelector(column, u"presets", std::make_unique<EkValueList>(0, slotNames));
+    slots =
+        new EkSelector(column, u"presets", std::make_unique<EkValueList>(&limiter.requestedSlot, slotNames));
     slots->vertical = true;
     slots->SetFont(EkStdFont::Bold);
     slots->enableSaveState = false;
     slots->BindSelected(&limiter.requestedSlot);
     slots->SetHelp(GetDocumentation(u"FAHPresets"));
-    slots->OnChange.AddHandler(*this, [this] { limiter.OnChangePreset(); });
+    slots->OnChange.AddHandler(*this, [this] { limiter.TakeRequestedSlot(); });
     list->AddControl(*slots);
 
     add(u"AH", text(u"A/B"),
@@ -119,8 +120,7 @@ void EkCustomEditor::CreateColumn() {
 
 // What others may have changed meanwhile.
 void EkCustomEditor::ActualiseColumn() {
-    limiter.requestedSlot = limiter.GetCurrentSlot();
-    slots->Actualise();
+    slots->Actualise(); // it shows what was asked for, or a click that is still on its way would be lost
     upsampling = std::bit_width(unsigned(limiter.GetFormat().factor)) - 1;
     upsamplingSwitcher->Actualise();
     gainCompensation = limiter.HasGainCompensation();

@@ -233,6 +233,7 @@ void EkCustomEditor::CreateGains(EkControl& area) {
     auto* const modeSwitcher = new EkSwitcher(
         &area, u"LimiterMode",
         std::make_unique<EkValueEnum<EkLimiterMode>>(reinterpret_cast<int32_t*>(&limiter.mode)));
+    limiterMode = modeSwitcher;
     modeSwitcher->enableSaveState = false;
     modeSwitcher->SetHelp(GetDocumentation(u"BrantelMode"));
     modeSwitcher->OnChange.AddHandler(*this, [this] { limiter.OnGlobalChange(); });
@@ -252,9 +253,9 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         return added;
     };
 
-    const EkString& masterName = limiter.masterHost->GetName();
+    const EkString& masterName = limiter.masterModule->GetName();
     masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
-    masterPanel->SetPlugin(*limiter.masterHost);
+    masterPanel->SetPlugin(*limiter.masterModule);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
         u"<name>" + masterName +
@@ -265,10 +266,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     addCaptionSwitch(*masterPanel, u"Enable", EkContentDataRef::ConstructImage(EkStdIcon::Enable),
                      &limiter.masterEnabled,
                      Translate(u"<name><img icon=enable> button</name> enables or disables the effect."))
-        .OnClick.AddHandler(*this, [this] {
-            masterPanel->childrenEnabled = limiter.masterEnabled;
-            masterPanel->Refresh();
-        });
+        .OnClick.AddHandler(*this, &EkCustomEditor::ActualiseMaster);
     masterPanel->childrenEnabled = limiter.masterEnabled;
     (new EkLayoutBottom(&container))->AddControl(*masterPanel);
 
@@ -277,7 +275,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
             new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
-        panel->SetPlugin(*limiter.bands[i].host);
+        panel->SetPlugin(*limiter.bands[i].module);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
             Translate(u"<name>Band panel</name> contains parameters of particular band. You can select a "
@@ -303,6 +301,11 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
     }
 }
 
+void EkCustomEditor::ActualiseMaster() {
+    const bool isEnabled = LoadShared(limiter.masterEnabled);
+    if (std::exchange(masterPanel->childrenEnabled, isEnabled) != isEnabled) masterPanel->Refresh();
+}
+
 void EkCustomEditor::ShowSelectedBand() {
     const int selected = std::clamp(int(LoadShared(limiter.selectedBand)), 0, limiter.GetBandCount() - 1);
     if (bandPages) bandPages->ShowOnly(bandPanels[selected]);
@@ -320,6 +323,8 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::State) {
         ShowSelectedBand();
+        limiterMode->Actualise();
+        ActualiseMaster();
         macros.Actualise();
         simpleFace.Actualise();
     }

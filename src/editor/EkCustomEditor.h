@@ -48,6 +48,7 @@ class EkCustomEditor final : public PluginEditor {
     void CreateMeters(EkControl& top);
     void CreateGains(EkControl& area);
     void CreatePanels(EkControl& container);
+    void ActualiseMaster();
     void ShowSelectedBand();
     void ShowChannelMode();
     void ShowChannelModeMenu();
@@ -65,6 +66,7 @@ class EkCustomEditor final : public PluginEditor {
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkPluginParameters* masterPanel = nullptr;
+    EkControl* limiterMode = nullptr;
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor
     bool gainCompensation = false;

@@ -106,7 +106,8 @@ class Commands {
         case CheckForUpdates:
             return AskServer();
         case ContactSupport:
-            return WriteNote({});
+            WriteNote({}, {});
+            return;
         case MailSupport:
             return WriteMail();
         case SubmitPreset:
@@ -165,6 +166,7 @@ class Commands {
             },
             editor,
             [&editor = editor, found](const EkException* failure) {
+                if (failure && failure->GetCode() == EkProgressWindow::Cancelled) return;
                 if (failure)
                     return ShowErrorMessage(
                         Translate(u"Couldn't connect to Harvonel server. Please check your "
@@ -186,7 +188,7 @@ class Commands {
     }
 
     // What the user has typed comes back when it could not be sent.
-    void WriteNote(const EkString& text) {
+    EkNoteWindow& WriteNote(const EkString& text, const EkString& email) {
         EkContentDataRef information;
         information->SetText(
             Translate(u"You can use this form to contact Harvonel directly. You can present your "
@@ -195,9 +197,12 @@ class Commands {
         information->image = EkStdBitmap::Notice;
         auto form = std::make_unique<EkNoteWindow>(editor, EkString(u"note"), EkString(), information);
         form->SetNoteText(text);
-        OpenDialog(std::move(form), editor, editor, [&editor = editor](EkNoteWindow* written, int result) {
-            if (result == 1) Commands(editor).Send(written->GetNoteText(), written->GetEmailText());
-        });
+        form->SetEmailText(email);
+        return OpenDialog(std::move(form), editor, editor,
+                          [&editor = editor](EkNoteWindow* written, int result) {
+                              if (result == 1)
+                                  Commands(editor).Send(written->GetNoteText(), written->GetEmailText());
+                          });
     }
 
     void Send(const EkString& note, const EkString& email) {
@@ -208,12 +213,13 @@ class Commands {
                          [&progress] { progress.ThrowIfCancelled(); });
             },
             editor,
-            [&editor = editor, note](const EkException* failure) {
+            [&editor = editor, note, email](const EkException* failure) {
                 if (!failure)
                     return ShowInformationMessage(Translate(u"Your note has successfully been posted."),
                                                   editor);
-                Commands(editor).WriteNote(note);
-                ShowErrorMessage(failure->GetMessage(), editor);
+                EkNoteWindow& form = Commands(editor).WriteNote(note, email);
+                if (failure->GetCode() != EkProgressWindow::Cancelled)
+                    ShowErrorMessage(failure->GetMessage(), form);
             });
     }
 

@@ -47,6 +47,8 @@ EkControl& PluginEditor::CreateTopBar() {
         .OnClick.AddHandler(*this, [this] {
             plugin.InitProcessing();
             plugin.SkipInterpolation();
+            // Also when it is what the host should know already.
+            if (plugin.hostAdapter) plugin.hostAdapter->ReportLatency();
         });
     return *this;
 }

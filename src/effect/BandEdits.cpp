@@ -69,8 +69,8 @@ void MultiBand::TakeBands(const CrossoverSettings& kind, const LimiterBands& val
         EkSynchronizerGuard processing(processingLock);
         crossover = kind;
         SetBands(values);
-        split.Exchange(filters);
-        if (!split.IsLinearPhase()) Mark(LimitsMark);
+        ExchangeLinearPhase(filters);
+        if (!IsLinearPhase()) Mark(LimitsMark);
         if (more) more();
     }
     if (interruption) FitLatency();
@@ -137,12 +137,12 @@ static void StoreLayout(const EkStoreContext& context, LimiterBands& values) {
 void MultiBand::WriteBandLayout(EkXMLItem& element) {
     EkSynchronizerGuard settings(settingsLock);
     LimiterBands values = GetBands();
-    StoreLayout({true, element}, values);
+    StoreLayout(EkStoreContext::Saving(element), values);
 }
 
 void MultiBand::ReadBandLayout(EkXMLItem& element) {
     EditBands([&](LimiterBands& values) {
-        StoreLayout({false, element}, values);
+        StoreLayout(EkStoreContext::Loading(element), values);
         selectedBand = std::min(selectedBand, values.count - 1);
     });
 }

@@ -3,7 +3,6 @@
 #include "dsp/FloatKernels.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 constexpr int piece = 64; // frames that fade at once
@@ -30,10 +29,7 @@ void BandSplit::Design(const Settings& settings) {
 void BandSplit::Redesign() {
     recursive.crossover.Design(present.bandCount, present.frequencies, present.sampleRate,
                                present.crossover.type);
-    if (jumps)
-        alignment.crossover = recursive.crossover;
-    else
-        realigns = true;
+    ++design;
 }
 
 bool BandSplit::Glide(int frames) {
@@ -66,7 +62,6 @@ void BandSplit::Reset() {
     jumps = true;
     fading = false;
     recursive.state.FreeStates();
-    alignment.state.FreeStates();
     if (linearPhase) linearPhase->state.Reset();
 }
 
@@ -111,21 +106,4 @@ void BandSplit::Process(const float* const* inputs, float* const bands[][Maximum
         if (fading) FadeIn(inputs, bands, frames);
     }
     jumps = false;
-}
-
-void BandSplit::AlignPhase(float* samples, int frames) {
-    if (linearPhase) return;
-    if (!std::exchange(realigns, false))
-        return alignment.crossover.AlignPhase(alignment.state, samples, frames);
-    Recursive last = alignment;
-    alignment.crossover = recursive.crossover;
-    const float share = 1 / float(frames);
-    for (int done = 0; done < frames; done += piece) {
-        const int now = std::min(piece, frames - done);
-        float before[piece];
-        std::copy_n(samples + done, now, before);
-        last.crossover.AlignPhase(last.state, before, now);
-        alignment.crossover.AlignPhase(alignment.state, samples + done, now);
-        FadeFloats(samples + done, before, now, float(done) * share, share);
-    }
 }

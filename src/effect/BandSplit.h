@@ -15,7 +15,7 @@ struct CrossoverSettings {
     bool operator==(const CrossoverSettings&) const = default;
 };
 
-// Splits the sound into bands, with recursive filters or with linear phase.
+// Splits one or two channels into bands, with recursive filters or with linear phase.
 class BandSplit {
   public:
     static constexpr int MaximumBands = EkIIRCrossover::MaximumBands, MaximumChannels = 2;
@@ -51,8 +51,10 @@ class BandSplit {
     // bands[band][channel]. For a single channel the second pointers are null. Bands that there are no longer
     // fade out, so all of them have a buffer.
     void Process(const float* const* inputs, float* const bands[][MaximumChannels], int frames);
-    // Gives a channel that was not split the phase of the sum of the bands.
-    void AlignPhase(float* samples, int frames);
+
+    // The recursive filters as they are now, and a number that changes with them.
+    const EkIIRCrossover& GetFilters() const { return recursive.crossover; }
+    uint32_t GetDesign() const { return design; }
 
   private:
     void Redesign();
@@ -70,8 +72,7 @@ class BandSplit {
     bool jumps = true;             // the next design is taken at once
     Recursive recursive, previous; // the second ones fade out within a block
     bool fading = false;
-    Recursive alignment;   // of the channel that is not split, as the last block left it
-    bool realigns = false; // the next one ends with other filters
+    uint32_t design = 0;
     std::unique_ptr<LinearPhase> linearPhase;
     std::atomic<int> latency{0};
 };

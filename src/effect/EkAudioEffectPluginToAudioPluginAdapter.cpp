@@ -6,8 +6,7 @@ using Adapter = EkAudioEffectPluginToAudioPluginAdapter;
 
 Adapter::EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundings)
     : EkAudioPlugin(std::move(surroundings)) {
-    inputChannelNames = {u"In L", u"In R"};
-    outputChannelNames = {u"Out L", u"Out R"};
+    CreateChannelNames(1);
     receivesMIDI = true;
 
     midiControllers.onMove = [this](int parameter, double position) {
@@ -26,24 +25,49 @@ Adapter::EkAudioEffectPluginToAudioPluginAdapter(EkPluginSurroundings surroundin
     });
 }
 
-std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& host,
+void Adapter::CreateChannelNames(int buses) {
+    const bool surround = GetSurround();
+    channelsPerBus = surround ? 8 : 2;
+    inputChannelNames.clear();
+    outputChannelNames.clear();
+    for (int bus = 0; bus < buses; ++bus) {
+        const EkString number = buses > 2 ? EkString::FromInteger(bus) : EkString();
+        for (int i = 0; i < channelsPerBus; ++i) {
+            const EkString channel = surround ? EkString::FromInteger(i)
+                                     : i == 0 ? EkString(u"L")
+                                              : EkString(u"R");
+            if (bus == 0) {
+                inputChannelNames.Add(EkString(u"In ") + channel);
+                outputChannelNames.Add(EkString(u"Out ") + channel);
+                continue;
+            }
+            EkString name(u"Sidechain ");
+            if (surround && !number.IsEmpty()) name += number + u" ";
+            name += channel;
+            if (!surround && !number.IsEmpty()) name += EkString(u" ") + number;
+            inputChannelNames.Add(name);
+        }
+    }
+}
+
+std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& module,
                                                                   const EkString& groupPrefix) {
-    modules.push_back({&host, groupPrefix});
-    hasTemporaryParameters |= (host.GetInfo().flags & EkPluginInfo::HasTemporaryParameters) != 0;
-    host.onNotice[EkPluginHost::DropTemporaryParameters] = [this](intptr_t) {
+    modules.push_back({&module, groupPrefix});
+    hasTemporaryParameters |= (module.GetInfo().flags & EkPluginInfo::HasTemporaryParameters) != 0;
+    module.onNotice[EkPluginHost::DropTemporaryParameters] = [this](intptr_t) {
         DestroyTemporaryAutomationAdapters();
     };
-    host.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
-    host.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) {
+    module.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
+    module.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) {
         if (hasTemporaryParameters) AttachEditors();
     };
-    host.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
+    module.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
         ReinitialisationScope scope(*this);
         UpdateEffectBlockSize();
         InitProcessing();
     };
     UpdateEffectBlockSize();
-    return CreateAutomationAdapters(*this, *host.GetInstance(), groupPrefix);
+    return CreateAutomationAdapters(*this, *module.GetInstance(), groupPrefix);
 }
 
 void Adapter::ActualiseParameterLinks() {
@@ -52,7 +76,7 @@ void Adapter::ActualiseParameterLinks() {
         ReinitialisationScope scope(*this);
         DestroyTemporaryAutomationAdapters();
         for (const Module& module : modules)
-            CreateTemporaryAdapters(*this, *module.host->GetInstance(), module.groupPrefix);
+            CreateTemporaryAdapters(*this, *module.owner->GetInstance(), module.groupPrefix);
         RenumberAutomationAdapters();
         for (EkMultiParameter& macro : macros) macro.RemoveInvalidLinks();
         midiControllers.FindParameters();
@@ -64,7 +88,7 @@ void Adapter::ActualiseParameterLinks() {
 void Adapter::UpdateEffectBlockSize() {
     effectBlockSize = std::numeric_limits<int>::max();
     for (const Module& module : modules)
-        effectBlockSize = std::clamp(module.host->GetInfo().maximumBlock, 1, effectBlockSize);
+        effectBlockSize = std::clamp(module.owner->GetInfo().maximumBlock, 1, effectBlockSize);
 }
 
 EkAudioPlugin::AutomationAdapter& Adapter::AddParameter(EkPluginParameter& record,

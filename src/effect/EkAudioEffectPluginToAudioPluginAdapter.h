@@ -57,13 +57,16 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
 
     // Makes parameters of an engine's records and listens to what else it has to say. The adapter of each
     // lasting record, null for those without one.
-    std::vector<AutomationAdapter*> AddModule(EkPluginHost& host, const EkString& groupPrefix);
+    std::vector<AutomationAdapter*> AddModule(EkPluginHost& module, const EkString& groupPrefix);
     // Makes a host parameter of a record that belongs to the plug-in itself. `onChange` is called on any
     // thread, so it leaves a mark, no more.
     AutomationAdapter& AddParameter(EkPluginParameter& record, std::function<void()> onChange = {},
                                     const EkString& groupPrefix = {});
     // Those of this class.
     void AddControllerParameters();
+    // Gives the plug-in so many input buses and one output bus, all of them stereo or, when the user has
+    // switched surround on, of eight channels. All but the first bus are side chains.
+    void CreateChannelNames(int buses);
 
     // The longest part of a block that all modules take.
     int effectBlockSize = std::numeric_limits<int>::max();
@@ -80,7 +83,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     void UpdateEffectBlockSize();
 
     struct Module {
-        EkPluginHost* host;
+        EkPluginHost* owner;
         EkString groupPrefix;
     };
     std::vector<Module> modules;

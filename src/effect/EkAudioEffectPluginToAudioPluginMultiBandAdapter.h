@@ -5,6 +5,7 @@
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/GainRamp.h"
 #include "effect/LimiterBands.h"
+#include "effect/PhaseAlignment.h"
 #include "effect/TemporaryGain.h"
 #include "plugin/EkPluginHost.h"
 #include "plugin/MeterSink.h"
@@ -14,13 +15,13 @@
 // The public members belong to the user: the host and the editor change them in place, at any time.
 class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPluginToAudioPluginAdapter {
   public:
-    static constexpr int MaximumBands = LimiterBands::Maximum, MaximumChannels = BandSplit::MaximumChannels;
+    static constexpr int MaximumBands = LimiterBands::Maximum, MaximumChannels = 8;
 
     struct Band {
         EkPluginParameter gain, panorama; // dB, -1..1
         bool muted = false, bypassed = false;
         PresetSource* presets = nullptr; // for the engine alone
-        std::unique_ptr<EkAudioEffectPluginHost> host;
+        std::unique_ptr<EkAudioEffectPluginHost> module;
         EkDynamicsAudioEffectPlugin* engine = nullptr;
         std::vector<AutomationAdapter*> parameters; // of the engine's records; null for those without one
     };
@@ -32,7 +33,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool editPanorama = false; // in place of the gains
     int32_t selectedBand = 1;
     int32_t expandedBand = -1; // gets all frequencies and is alone to be heard; -1: none
-    std::unique_ptr<EkAudioEffectPluginHost> masterHost;
+    std::unique_ptr<EkAudioEffectPluginHost> masterModule;
 
     int GetBandCount() const { return LoadShared(bandCount); }
     // Whether it is the only one to be heard.
@@ -104,10 +105,11 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void InitProcessing_LockedPart() override;
     int GetLatency() const override;
     void SetLatency(int samples) override;
-    int QueryEffectOption() const override;
+    int GetTail() const override;
     void ApplyPendingChanges() override;
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
-    void ProcessOutputChannel(float* samples, int frames, int channel) override;
+    bool LetChannelsRest(int sounding) override;
+    void ProcessOutputChannels(float* const* samples, int count, int frames) override;
     double GetOutputClipLevel() const override { return masterSounds ? master->GetCeilingGain() : -1; }
 
   private:
@@ -127,9 +129,14 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     BandSplit::Settings GetSplitSettings(const CrossoverSettings& kind, int count,
                                          const double* points) const;
     BandSplit::Settings GetSplitSettings() const;
-    // Null when the split has recursive filters.
-    std::unique_ptr<BandSplit::LinearPhase> CreateLinearPhase(const BandSplit::Settings& settings) const;
+    // For each pair of channels, which all have the same. Null for recursive filters.
+    static constexpr int MaximumPairs = MaximumChannels / 2;
+    using LinearPhases = std::array<std::unique_ptr<BandSplit::LinearPhase>, MaximumPairs>;
+    LinearPhases CreateLinearPhase(const BandSplit::Settings& settings) const;
+    void ExchangeLinearPhase(LinearPhases& filters);
     void DesignLinearPhase();
+    void DesignRecursive();
+    bool IsLinearPhase() const { return splits[0].IsLinearPhase(); }
     // Of the host's list: the band and the record of an engine's parameter, -1 for all others.
     std::pair<int, int> FindBandParameter(int index) const;
     // Whether an edit of one band changes all.
@@ -138,6 +145,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
 
     // The stages of Process.
     bool IsAtRest(const float* const* inputs, int frames);
+    bool HaveGainsReturned(int first);
     void ProcessSound(const float* const* inputs, float* const* outputs, int frames);
     void CountSoundingBands(int frames);
     void SplitBands(const float* const* inputs, int frames);
@@ -161,7 +169,9 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     std::atomic<bool> linearPhaseWanted{false};
 
     // Sound, under the processing lock.
-    BandSplit split;
+    BandSplit splits[MaximumPairs]; // of each pair of channels
+    int pairs = 1;                  // that are in use
+    PhaseAlignment alignment;       // of the channels that pass by
     TemporaryGain temporary;
     struct Ramps {
         GainRamp gain;
@@ -169,7 +179,8 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     };
     Ramps bandRamps[MaximumBands];
     GainRamp outputRamp;
-    int channels = 0, bandDelay = 0;
+    int channels = 0; // that sound: all, or fewer while the last ones rest
+    int bandDelay = 0;
     // As the last block ended with them.
     int splitBands = 0;
     int soundingBands = 0; // also those that are gone, until their delays are empty

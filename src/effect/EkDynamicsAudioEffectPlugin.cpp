@@ -110,7 +110,7 @@ void EkDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* con
     const bool mixes = output != Output::Processed || previousOutput != Output::Processed;
     for (int c = 0; c < channelCount && mixes; ++c) std::copy_n(outputs[c], frames, unprocessed[c]);
 
-    follower.Process(heard, outputs, frames);
+    follower.Process(heard, outputs, frames, channelCount);
     for (int c = 0; c < channelCount; ++c) {
         Saturate(outputs[c], frames);
         if (mixes) MixOutput(outputs[c], unprocessed[c], frames);
@@ -133,8 +133,9 @@ const float* const* EkDynamicsAudioEffectPlugin::ReadDelays(const float* const* 
     soundPoint.MoveTo(whole);
     detectorPoint.MoveTo(std::max(whole - lookAhead, 0));
     const bool same = soundPoint == detectorPoint;
-    if (!same) detectorPoint.Read(delays, ahead, scratch, frames);
-    if (inputs != outputs || !soundPoint.IsNow()) soundPoint.Read(delays, outputs, scratch, frames);
+    const std::span<const LatencyDelay> sounding(delays.data(), size_t(channelCount));
+    if (!same) detectorPoint.Read(sounding, ahead, scratch, frames);
+    if (inputs != outputs || !soundPoint.IsNow()) soundPoint.Read(sounding, outputs, scratch, frames);
     if (!same) return ahead;
     detectorPoint = soundPoint;
     return outputs;

@@ -46,7 +46,7 @@ void StoreGain(const EkStoreContext& context, const EkString& key, double& gain,
 void StoreSwitch(const EkStoreContext& context, const EkString& key, bool& on) {
     EkXMLItem* const item = context.saving ? nullptr : context.element.FindSubItem(key);
     if (item)
-        EkStoreContext(false, *item).Flag(u"value", on, false);
+        EkStoreContext::Loading(*item).Flag(u"value", on, false);
     else
         context.Flag(key, on, false);
 }
@@ -95,6 +95,23 @@ void StoreSlots(const EkStoreContext& items, std::u16string_view name, Slots& sl
     }
 }
 
+// Only the mode "Surround" has its channels stored: a 1 for each that is limited.
+void StoreSurround(const EkStoreContext& context, EkChannelMode& mode, std::array<bool, 8>& channels) {
+    constexpr EkString key = u"SurroundChannelsEnable", olderKey = u"EnableSurroundProcessing";
+    if (context.saving) {
+        context.element.RemoveAttribute(key);
+        context.element.RemoveAttribute(olderKey);
+    } else if (const EkString* const older = context.element.FindAttribute(olderKey)) {
+        mode = TextToInteger(*older) != 0 ? EkChannelMode::Surround : EkChannelMode::LeftRight;
+    }
+    if (mode != EkChannelMode::Surround) return;
+    EkString text;
+    for (const bool on : channels) text += on ? u"1" : u"0";
+    context.Text(key, text);
+    for (size_t i = 0; i < channels.size() && int(i) < text.GetLength() && !context.saving; ++i)
+        channels[i] = text[int(i)] != u'0';
+}
+
 } // namespace
 
 LimiterSettings::LimiterSettings() {
@@ -137,6 +154,16 @@ void LimiterSettings::Store(const EkStoreContext& context) {
     active.Integer(u"CurrentActivePreset", activePreset, 0, OmitDefault);
 }
 
+void LimiterSettings::UpdateNames(const EkAudioPluginAutomation& parameters) {
+    const auto update = [&](EkString& name) {
+        if (!name.IsEmpty()) parameters.FindParameterByOldName(EkString(name), &name);
+    };
+    for (ControllerSettings& slot : controllers) update(slot.parameterName);
+    for (NoteControllerSettings& slot : noteControllers) update(slot.parameterName);
+    for (MacroSettings& macro : macros)
+        for (MacroLinkSettings& link : macro.links) update(link.parameterName);
+}
+
 void StoreControllers(const EkStoreContext& context, LimiterSettings::Controllers& controllers,
                       LimiterSettings::NoteControllers& noteControllers) {
     const auto isEnabled = [](const auto& slot) { return slot.enabled; };
@@ -156,9 +183,7 @@ void LimiterState::Store(const EkStoreContext& context) {
 
     context.Integer(u"Version", version, 0x50300);
     context.Name(u"ChannelMode", channelMode, EkChannelMode::LeftRight);
-    // There are two channels; the second key is an older form of the same.
-    if (channelMode == EkChannelMode::Surround || context.element.FindAttribute(u"EnableSurroundProcessing"))
-        channelMode = EkChannelMode::LeftRight;
+    StoreSurround(context, channelMode, surroundChannels);
     context.Flag(u"ControllersEnabled", controllersEnabled, false, OmitDefault);
     context.Flag(u"NoteControllersEnabled", noteControllersEnabled, false, OmitDefault);
     const EkStoreContext trigger = context.Item(u"PreviousNextPresetController");
@@ -186,7 +211,7 @@ void LimiterState::Store(const EkStoreContext& context) {
         } else if (EkXMLItem* const item = context.element.FindSubItem(key);
                    item && i != slot && HasSettings(*item)) {
             const auto loaded = std::make_shared<LimiterSettings>();
-            loaded->Store({false, *item});
+            loaded->Store(EkStoreContext::Loading(*item));
             slots[size_t(i)] = loaded;
         }
     }

@@ -5,6 +5,7 @@
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/LimiterBands.h"
 #include "effect/MacroSettings.h"
+#include "plugin/EkAudioPluginAutomation.h"
 
 #include <memory>
 
@@ -44,6 +45,9 @@ struct LimiterSettings {
 
     LimiterSettings();
     void Store(const EkStoreContext& context);
+    // Parameters that are named as older versions did get their present names. That takes its time, so it
+    // comes before the sound waits for the settings.
+    void UpdateNames(const EkAudioPluginAutomation& parameters);
 };
 
 // The MIDI slots alone, as presets of them have them.
@@ -58,6 +62,7 @@ struct LimiterState {
     bool linearPhaseUpsampling = true, gainCompensation = false;
     int32_t version = PresentVersion;
     EkChannelMode channelMode = EkChannelMode::LeftRight;
+    std::array<bool, 8> surroundChannels = {true, true, true, true, true, true, true, true};
     bool controllersEnabled = false, noteControllersEnabled = false;
     bool triggerEnabled = false; // a controller steps through the presets
     int32_t triggerController = 0, triggerChannel = 0;

@@ -13,7 +13,7 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     constexpr int enough = 16;
     if (IsAtRest(inputs, frames)) {
         ProcessSound(inputs, outputs, std::min(frames, enough));
-        split.Rest();
+        for (BandSplit& split : splits) split.Rest();
         for (int c = 0; c < channels; ++c) std::fill_n(outputs[c], frames, 0.0f);
     } else {
         ProcessSound(inputs, outputs, frames);
@@ -34,12 +34,29 @@ bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
         return false;
     }
     silentSeconds += frames / GetFormat().engineRate;
-    if (silentSeconds < longestMemory || showsMeters) return false;
-    return std::all_of(bands, bands + GetBandCount(), [this](const Band& band) {
+    return silentSeconds >= longestMemory && !showsMeters && HaveGainsReturned(0);
+}
+
+// Those of the channels from `first` on.
+bool MultiBand::HaveGainsReturned(int first) {
+    return std::all_of(bands, bands + GetBandCount(), [&](const Band& band) {
         band.engine->PublishGains();
         const auto& gains = band.engine->info.gains;
-        return std::all_of(gains, gains + channels, [](double gain) { return gain == 1; });
+        return std::all_of(gains + first, gains + channels, [](double gain) { return gain == 1; });
     });
+}
+
+bool MultiBand::LetChannelsRest(int sounding) {
+    const int all = GetFormat().engineChannels;
+    const bool rests =
+        sounding == all || (!showsMeters && (sounding >= channels || HaveGainsReturned(sounding)));
+    if (!rests) sounding = all;
+    if (sounding == channels) return rests;
+    channels = sounding;
+    master->SetSoundingChannels(channels);
+    for (Band& band : bands) band.engine->SetSoundingChannels(channels);
+    for (int i = (channels + 1) / 2; i < pairs; ++i) splits[i].Rest();
+    return rests;
 }
 
 // One part of a block. Everything after the split works in place.
@@ -74,10 +91,18 @@ void MultiBand::CountSoundingBands(int frames) {
 }
 
 void MultiBand::SplitBands(const float* const* inputs, int frames) {
-    const float* const pair[MaximumChannels] = {inputs[0], channels > 1 ? inputs[1] : nullptr};
     for (int i = splitBands; i < soundingBands; ++i)
         for (int c = 0; c < channels; ++c) std::fill_n(sound[i][c], frames, 0.0f);
-    split.Process(pair, sound, frames);
+    for (int c = 0; c < channels; c += 2) {
+        const bool both = c + 1 < channels;
+        const float* const pair[] = {inputs[c], both ? inputs[c + 1] : nullptr};
+        float* split[MaximumBands][2];
+        for (int i = 0; i < MaximumBands; ++i) {
+            split[i][0] = sound[i][c];
+            split[i][1] = both ? sound[i][c + 1] : nullptr;
+        }
+        splits[c / 2].Process(pair, split, frames);
+    }
 }
 
 // All bands together are the whole sound, with the latency and the phase that everything else expects. The
@@ -102,7 +127,7 @@ void MultiBand::AdjustInput(int index, int frames) {
     temporary.Apply(samples, channels, frames);
     const float from = ramps.panorama, to = float(band.panorama.EffectiveValue());
     ramps.panorama = to;
-    if (channels == 2 && (from != 0 || to != 0))
+    if (GetFormat().engineChannels == 2 && (from != 0 || to != 0))
         PanStereo(samples[0], samples[1], frames, from, (to - from) / float(frames));
     ShowSamples(FirstBandMeter + index, samples, frames);
 }
@@ -168,23 +193,29 @@ void MultiBand::SetMeter(int meter, MeterSink* sink) {
     showsMeters = std::any_of(meters, std::end(meters), std::identity());
 }
 
-void MultiBand::ProcessOutputChannel(float* samples, int frames, int) { split.AlignPhase(samples, frames); }
+void MultiBand::ProcessOutputChannels(float* const* samples, int count, int frames) {
+    if (IsLinearPhase())
+        alignment.Rest();
+    else
+        alignment.Process(splits[0], samples, count, frames);
+}
 
 void MultiBand::InitProcessing_LockedPart() {
     const Format& format = GetFormat();
-    channels = std::min(format.engineChannels, MaximumChannels);
+    channels = format.engineChannels;
+    pairs = (channels + 1) / 2;
+    alignment.SetChannels(format.hostChannels * format.outputBuses);
     storage.assign(size_t(MaximumBands * channels * effectBlockSize), 0.0f);
     float* next = storage.data();
     for (auto& band : sound) {
-        band[1] = nullptr;
         for (int c = 0; c < channels; ++c) band[c] = std::exchange(next, next + effectBlockSize);
     }
 
     master->ApplyProcessingFormat(channels, format.engineRate);
     for (Band& band : bands) band.engine->ApplyProcessingFormat(channels, format.engineRate);
     DesignLinearPhase();
-    split.Reset();
-    if (!split.IsLinearPhase()) Mark(LimitsMark);
+    for (BandSplit& split : splits) split.Reset();
+    if (!IsLinearPhase()) Mark(LimitsMark);
     Mark(BalanceMark);
     ApplyPendingChanges();
 
@@ -226,42 +257,54 @@ BandSplit::Settings MultiBand::GetSplitSettings() const {
 // Linear-phase filters take too long for a block. An offline render waits for them, so that each bounce is
 // the same.
 void MultiBand::UpdateSplit() {
-    if (!split.IsLinearPhase())
-        split.Design(GetSplitSettings());
+    if (!IsLinearPhase())
+        DesignRecursive();
     else if (GetFormat().offline)
         DesignLinearPhase();
     else if (!linearPhaseWanted.exchange(true))
         onLinearPhaseWanted.PostFromAudio({});
 }
 
-std::unique_ptr<BandSplit::LinearPhase>
-MultiBand::CreateLinearPhase(const BandSplit::Settings& settings) const {
-    if (!settings.crossover.linearPhase || settings.bandCount < 2) return nullptr;
-    return std::make_unique<BandSplit::LinearPhase>(settings);
+void MultiBand::DesignRecursive() {
+    const BandSplit::Settings settings = GetSplitSettings();
+    for (int i = 0; i < pairs; ++i) splits[i].Design(settings);
+}
+
+MultiBand::LinearPhases MultiBand::CreateLinearPhase(const BandSplit::Settings& settings) const {
+    LinearPhases filters;
+    if (settings.crossover.linearPhase && settings.bandCount > 1)
+        for (int i = 0; i < pairs; ++i)
+            filters[size_t(i)] = std::make_unique<BandSplit::LinearPhase>(settings);
+    return filters;
+}
+
+// Pairs that are no longer in use lose theirs.
+void MultiBand::ExchangeLinearPhase(LinearPhases& filters) {
+    for (size_t i = 0; i < filters.size(); ++i) splits[i].Exchange(filters[i]);
 }
 
 void MultiBand::DesignLinearPhase() {
     linearPhaseWanted = false;
     auto filters = CreateLinearPhase(GetSplitSettings());
     EkSynchronizerGuard processing(processingLock);
-    split.Exchange(filters);
+    ExchangeLinearPhase(filters);
 }
 
 int MultiBand::GetLatency() const {
     int lookAhead = 0;
     for (int i = 0; i < GetBandCount(); ++i) lookAhead = std::max(lookAhead, bands[i].engine->GetLatency());
     // The host counts whole samples of its own rate.
-    const int latency = lookAhead + split.GetLatency(), factor = GetFormat().factor;
+    const int latency = lookAhead + splits[0].GetLatency(), factor = GetFormat().factor;
     return latency + (factor - (latency + GetFilterLatency()) % factor) % factor;
 }
 
 void MultiBand::SetLatency(int samples) {
-    bandDelay = std::max(samples - split.GetLatency(), 0);
+    bandDelay = std::max(samples - splits[0].GetLatency(), 0);
     for (Band& band : bands) band.engine->SetDelay(bandDelay);
 }
 
-int MultiBand::QueryEffectOption() const {
-    const int tail = bands[0].engine->QueryEffectOption() + master->QueryEffectOption();
+int MultiBand::GetTail() const {
+    const int tail = bands[0].engine->GetTail() + master->GetTail();
     if (GetBandCount() < 2) return tail;
-    return tail + (split.GetLatency() > 0 ? 4098 : 4096);
+    return tail + (splits[0].GetLatency() > 0 ? 4098 : 4096);
 }

@@ -4,6 +4,7 @@
 #include "graphs/EkVector2DEditor.h"
 #include "graphs/colors/EkColorButton.h"
 #include "graphs/colors/EkColorEditor.h"
+#include "graphs/generator/EkSignalGeneratorEditor.h"
 #include "gui/EkXmlLoaderRegistry.h"
 
 void RegisterGraphs() {
@@ -11,5 +12,6 @@ void RegisterGraphs() {
     AddControl<EkGraphEditor>(u"grapheditor");
     AddControl<EkColorEditor>(u"coloreditor");
     AddControl<EkColorSelectButton>(u"colorselectbutton");
+    AddControl<EkSignalGeneratorEditor>(u"signalgeneratoreditor");
     AddControl<EkVector2DEditor>(u"vector2deditor");
 }

@@ -158,11 +158,11 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
         EkChannelMode mode = EkChannelMode::LeftRight;
         SurroundChannels surroundChannels = {true, true, true, true, true, true, true, true};
         bool gainCompensation = false, gainMeasured = false; // by the user, and by MeasureGain
-        double gainWindow = EkAGCProcessor::usualWindow; // seconds
-        int requestedInputs = -1, requestedOutputs = -1; // by the host; -1: it did not say
+        double gainWindow = EkAGCProcessor::usualWindow;     // seconds
+        int requestedInputs = -1, requestedOutputs = -1;     // by the host; -1: it did not say
         int inputBuses = 0, outputBuses = 0;
         int hostChannels = 0;   // of each bus that are read and written
-        int engineChannels = 0; // of each bus that the effect processes: one in "Left" to "Side"
+        int engineChannels = 0; // of each bus that the effect processes; the others pass by, just as late
 
         bool operator==(const Format&) const = default;
     };
@@ -335,7 +335,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Processing: from the next block on the effect delays by so much.
     virtual void SetLatency(int /*samples*/) {}
     // Samples of tail at the engine's rate. Any thread.
-    virtual int QueryEffectOption() const { return -1; }
+    virtual int GetTail() const { return -1; }
 
     // Processing, on the audio thread: before and after each block of the host.
     virtual void PrepareBlock(int /*frames*/) {}
@@ -347,8 +347,11 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // One part of a block at the engine's rate. The effect writes all its channels; the inputs are never the
     // outputs. Slots that are not in use read silence.
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
-    // A channel that the mode leaves out, already delayed. Its slot is one that Process does not use.
-    virtual void ProcessOutputChannel(float* /*samples*/, int /*frames*/, int /*slot*/) {}
+    // Before each block: all but the first so many channels of Process have been silent for two seconds. True
+    // when the effect leaves them out until the next call; otherwise it gets all.
+    virtual bool LetChannelsRest(int sounding) { return sounding == format.engineChannels; }
+    // All channels that pass by, because the mode leaves them out. They are already delayed.
+    virtual void ProcessOutputChannels(float* const* /*samples*/, int /*count*/, int /*frames*/) {}
     // Where the output is cut off after oversampling; nowhere below 0.
     virtual double GetOutputClipLevel() const { return -1; }
 
@@ -373,6 +376,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     template <class Result, class Call> Result AskTemporary(int index, Result none, Call call) const;
     std::shared_ptr<const ParameterNames> GetParameterNames() const;
     const float* FindInput(const float* const* inputs, int bus, int channel) const;
+    void FindSoundingChannels(const float* const* inputs, int frames);
     void ProcessBlock(const float* const* inputs, float* const* outputs, int frames, bool replacing);
     void ProcessPiece(const float* const* inputs, float* const* outputs, int start, int frames,
                       bool replacing, bool bypass);

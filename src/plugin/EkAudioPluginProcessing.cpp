@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <ctime>
+#include <span>
 
 namespace {
 
@@ -45,19 +46,27 @@ struct EkAudioPlugin::Blocks {
     // At the engine's rate, in slots of eight for each bus. Unused ones read silence and write nowhere.
     const float* effectInputs[slotCount];
     float* effectOutputs[slotCount];
-    const float* silence = nullptr;
+    const float* silent = nullptr;
     float* nowhere = nullptr;
     int slots = 0;
 
-    // Channels that the mode leaves out: they keep the pace of the others.
-    struct DryChannel {
-        const float* input;
-        float* output;
-        int slot; // behind those that the effect gets
-    };
-    std::vector<DryChannel> dry;
-    std::vector<LatencyDelay> dryDelays; // for each of them
+    // Channels that pass by, because the mode leaves them out: they keep the pace of the others.
+    std::vector<const float*> dryInputs;
     std::vector<float*> dryOutputs;
+    std::vector<LatencyDelay> dryDelays; // for each of them
+
+    // At the host's rate, the channels of the main bus whose sound the effect changes.
+    std::vector<float*> processedInputs, processedOutputs;
+
+    // Hosts may connect eight channels and play two. From the last pair down, those that have long been
+    // silent rest: nothing is worked out for them. Each part begins with the first channel and goes as far as
+    // all stages can be cut off, the last one is everything.
+    struct Part {
+        int channels, effect, dry, processed; // counts
+    };
+    std::vector<Part> parts;
+    std::vector<double> silence; // of each channel, in seconds
+    Part sounding{};
 
     bool pairs = false; // the mode's conversions apply
     const ChannelMode* mode = nullptr;
@@ -68,6 +77,7 @@ struct EkAudioPlugin::Blocks {
     int downLatency = 0; // of the oversampling's second filter
 
     void Build(const Format& format);
+    void FindParts(const Format& format, int channels);
     float FollowClipLevel(float wanted, int frames);
     void MixBypass(bool on, int latency, int frames);
     void PassDryChannels(int latency, int frames);
@@ -88,7 +98,7 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     const auto take = [&](size_t length) { return std::exchange(next, next + length); };
     for (int i = 0; i < channels; ++i) inputs.push_back(take(hostLength));
     for (int i = 0; i < channels; ++i) outputs.push_back(take(hostLength));
-    silence = take(engineLength);
+    silent = take(engineLength);
     nowhere = take(engineLength);
 
     oversampling.Configure(
@@ -99,30 +109,56 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     engineOutputs = up ? oversampling.GetOutputs() : outputs.data();
 
     mode = &ChannelMode::Get(format.mode);
-    pairs = format.hostChannels == 2 && format.mode != EkChannelMode::Surround;
-    std::fill_n(effectInputs, slotCount, silence);
+    const bool surround = format.mode == EkChannelMode::Surround;
+    pairs = format.hostChannels > 1 && !surround;
+    std::fill_n(effectInputs, slotCount, silent);
     std::fill_n(effectOutputs, slotCount, nowhere);
     slots = buses * busStride;
     for (int bus = 0; bus < buses; ++bus) {
         int slot = bus * busStride;
-        const size_t firstDry = dry.size();
         for (int i = 0; i < format.hostChannels; ++i) {
-            const int channel = bus * format.hostChannels + (pairs && mode->swapped ? 1 - i : i);
-            const bool wanted = format.mode == EkChannelMode::Surround ? format.surroundChannels[size_t(i)]
-                                                                       : i < format.engineChannels;
+            const bool isSwapped = pairs && mode->swapped && i < 2;
+            const int channel = bus * format.hostChannels + (isSwapped ? 1 - i : i);
+            const bool wanted = surround ? format.surroundChannels[size_t(i)] : i < format.engineChannels;
             if (wanted) {
                 effectInputs[slot] = engineInputs[channel];
                 effectOutputs[slot++] = engineOutputs[channel];
             } else if (bus < format.outputBuses) {
-                dry.push_back({engineInputs[channel], engineOutputs[channel], 0});
+                dryInputs.push_back(engineInputs[channel]);
                 dryOutputs.push_back(engineOutputs[channel]);
+                // One that is left of the mode's pair has silence beside it, so that the other pairs stay
+                // whole.
+                if (!surround && i == 1 && format.hostChannels > 2) {
+                    dryInputs.push_back(silent);
+                    dryOutputs.push_back(nowhere);
+                }
+            }
+            if (bus == 0 && (wanted || (pairs && mode->midSide && i < 2))) {
+                processedInputs.push_back(inputs[size_t(channel)]);
+                processedOutputs.push_back(outputs[size_t(channel)]);
             }
         }
-        for (size_t i = firstDry; i < dry.size(); ++i) dry[i].slot = slot++;
     }
-    dryDelays.resize(dry.size());
+    dryDelays.resize(dryInputs.size());
+    FindParts(format, channels);
     bypassPoint.Reset(format.hostRate);
     dryPoint.Reset(format.engineRate);
+}
+
+// Everything works in pairs of channels. What one part leaves out begins a pair of its own at each stage.
+void EkAudioPlugin::Blocks::FindParts(const Format& format, int channels) {
+    const bool surround = format.mode == EkChannelMode::Surround;
+    const Part all{channels, format.engineChannels, int(dryInputs.size()), int(processedInputs.size())};
+    for (int count = 2; count < channels && channels == format.hostChannels; count += 2) {
+        const auto first = format.surroundChannels.begin();
+        const int effect = surround ? int(std::count(first, first + count, true)) : all.effect;
+        const int dry = surround ? count - effect : all.effect == 2 ? count - 2 : count;
+        if (effect > 0 && (effect % 2 == 0 || effect == all.effect) && (dry % 2 == 0 || dry == all.dry))
+            parts.push_back({count, effect, dry, surround ? effect : all.processed});
+    }
+    parts.push_back(all);
+    sounding = all;
+    silence.assign(size_t(channels), 0);
 }
 
 // Sound from the block in which the level fell is still on its way through the filter.
@@ -142,16 +178,18 @@ void EkAudioPlugin::Blocks::MixBypass(bool on, int latency, int frames) {
     // The inputs are no longer needed.
     const std::vector<float*>& delayed = on && before ? outputs : inputs;
     bypassPoint.MoveTo(latency);
-    bypassPoint.Read(bypass, delayed.data(), nowhere, frames);
-    for (size_t i = 0; i < outputs.size() && on != before; ++i)
+    const size_t count = size_t(sounding.channels);
+    bypassPoint.Read(std::span(bypass).first(count), delayed.data(), nowhere, frames);
+    for (size_t i = 0; i < count && on != before; ++i)
         FadeFloats(outputs[i], delayed[i], frames, before ? 0 : 1, (before ? 1 : -1) / float(frames));
 }
 
 void EkAudioPlugin::Blocks::PassDryChannels(int latency, int frames) {
-    if (dry.empty()) return;
-    for (size_t i = 0; i < dry.size(); ++i) dryDelays[i].Write(dry[i].input, frames);
+    const std::span<LatencyDelay> delays = std::span(dryDelays).first(size_t(sounding.dry));
+    if (delays.empty()) return;
+    for (size_t i = 0; i < delays.size(); ++i) delays[i].Write(dryInputs[i], frames);
     dryPoint.MoveTo(latency);
-    dryPoint.Read(dryDelays, dryOutputs.data(), nowhere, frames);
+    dryPoint.Read(delays, dryOutputs.data(), nowhere, frames);
 }
 
 int EkAudioPlugin::ToHostLatency(int samples) const {
@@ -183,9 +221,11 @@ void EkAudioPlugin::InitProcessing() {
     format.inputBuses = std::min(GetInputBusCount(), slotCount / busStride);
     format.outputBuses = std::min(GetOutputBusCount(), slotCount / busStride);
     const int given = std::max(format.requestedInputs, format.requestedOutputs);
-    const bool surround = format.mode == EkChannelMode::Surround;
-    format.hostChannels = std::clamp(given < 0 ? channelsPerBus : given, 1, surround ? busStride : 2);
-    if (surround) {
+    const int offered = std::clamp(channelsPerBus, 1, busStride);
+    format.hostChannels = std::clamp(given < 0 ? offered : given, 1, offered);
+    // What the user chose stays in `requested`, for instances that have the buses.
+    if (!HasSurroundBuses() && format.mode == EkChannelMode::Surround) format.mode = EkChannelMode::LeftRight;
+    if (format.mode == EkChannelMode::Surround) {
         const auto first = format.surroundChannels.begin();
         format.engineChannels = std::max(int(std::count(first, first + format.hostChannels, true)), 1);
     } else {
@@ -193,13 +233,10 @@ void EkAudioPlugin::InitProcessing() {
             std::min(format.hostChannels, ChannelMode::Get(format.mode).processedChannels);
     }
 
-    // The compensation is made for the mono and stereo sound that comes in.
-    format.gainCompensation |= format.gainMeasured;
-    format.gainCompensation &=
-        format.inputBuses > 0 && format.hostChannels <= EkAGCProcessor::MaximumChannels;
-
     auto fresh = std::make_unique<Blocks>();
     fresh->Build(format);
+    format.gainCompensation |= format.gainMeasured;
+    format.gainCompensation &= format.inputBuses > 0 && !fresh->processedInputs.empty();
     filterLatency = fresh->oversampling.GetLatency();
     InitProcessing_LockedPart();
 
@@ -209,7 +246,7 @@ void EkAudioPlugin::InitProcessing() {
         fresh->bypass = std::move(old->bypass);
     fresh->bypass.resize(fresh->inputs.size());
     if (format.gainCompensation)
-        fresh->gain.Prepare(format.hostRate, format.hostChannels, hostLatency,
+        fresh->gain.Prepare(format.hostRate, int(fresh->processedInputs.size()), hostLatency,
                             hostLatency + int(format.hostRate), format.gainWindow);
     auto fittings = fresh->PrepareFitting(format, hostLatency, latency);
     blocks = std::move(fresh);
@@ -272,44 +309,67 @@ const float* EkAudioPlugin::FindInput(const float* const* inputs, int bus, int c
     if (!inputs || bus >= format.inputBuses) return nullptr;
     const float* const* const group = inputs + bus * busStride;
     const int given = format.requestedInputs < 0 ? channelsPerBus : format.requestedInputs;
-    if (channel >= given) {
-        // A mono input plays on both sides.
-        if (given != 1 || format.hostChannels != 2) return nullptr;
-        channel = 0;
-    }
     if (!group[0]) return nullptr;
-    while (!group[channel]) --channel;
-    return group[channel];
+    if (channel < given && group[channel]) return group[channel];
+    // A mono input plays on both sides.
+    return channel == 1 && given > 0 ? group[0] : nullptr;
+}
+
+void EkAudioPlugin::FindSoundingChannels(const float* const* inputs, int frames) {
+    constexpr float silent = 1e-12f;
+    constexpr double longestMemory = 2; // seconds, of any delay, filter or detector
+    Blocks& block = *blocks;
+    if (block.parts.size() < 2) return;
+    const int count = int(block.silence.size());
+    int last = block.parts[0].channels; // those behind it have long been silent
+    for (int i = last; i < count; ++i) {
+        double& silence = block.silence[size_t(i)];
+        const bool isSilent = std::fabs(inputs[i][0]) < silent && PeakAbs(inputs[i], frames) < silent;
+        silence = isSilent ? silence + frames / format.hostRate : 0;
+        if (silence < longestMemory) last = i + 1;
+    }
+    const auto part = std::find_if(block.parts.begin(), block.parts.end(),
+                                   [&](const Blocks::Part& each) { return each.channels >= last; });
+    const Blocks::Part& wanted = LetChannelsRest(part->effect) ? *part : block.parts.back();
+    if (wanted.channels == block.sounding.channels) return;
+    block.sounding = wanted;
+    block.oversampling.SetSoundingChannels(wanted.channels);
 }
 
 void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* hostOutputs, int start,
                                  int frames, bool replacing, bool bypass) {
     Blocks& block = *blocks;
-    const int count = int(block.inputs.size()), channels = format.hostChannels;
-    for (int i = 0; i < count; ++i) {
-        const float* input = FindInput(hostInputs, i / channels, i % channels);
-        input = input ? input + start : block.silence;
-        block.bypass[size_t(i)].Write(input, frames);
-        CopySane(block.inputs[size_t(i)], input, frames);
+    const int channels = format.hostChannels;
+    const float* inputs[slotCount];
+    for (int i = 0; i < int(block.inputs.size()); ++i) {
+        inputs[i] = FindInput(hostInputs, i / channels, i % channels);
+        inputs[i] = inputs[i] ? inputs[i] + start : block.silent;
+    }
+    FindSoundingChannels(inputs, frames);
+    const Blocks::Part& sounding = block.sounding;
+    for (int i = 0; i < sounding.channels; ++i) {
+        block.bypass[size_t(i)].Write(inputs[i], frames);
+        CopySane(block.inputs[size_t(i)], inputs[i], frames);
         if (format.factor < 2) std::fill_n(block.outputs[size_t(i)], frames, 0.0f);
     }
 
-    if (format.gainCompensation) block.gain.MeasureInput(block.inputs.data(), frames);
+    if (format.gainCompensation)
+        block.gain.MeasureInput(block.processedInputs.data(), frames, sounding.processed);
     if (format.factor > 1) block.oversampling.Upsample(block.inputs.data(), frames);
     PerformProcessing(frames * format.factor);
     if (format.factor > 1) {
         block.oversampling.Downsample(block.outputs.data(), frames);
         const float limit = block.FollowClipLevel(float(GetOutputClipLevel()), frames);
-        for (int i = 0; i < channels && limit >= 0; ++i)
-            ClampFloats(block.outputs[size_t(i)], frames, -limit, limit);
+        for (int i = 0; i < sounding.processed && limit >= 0; ++i)
+            ClampFloats(block.processedOutputs[size_t(i)], frames, -limit, limit);
     }
     if (format.gainCompensation) {
-        block.gain.ApplyToOutput(block.outputs.data(), frames);
+        block.gain.ApplyToOutput(block.processedOutputs.data(), frames, sounding.processed);
         measuredGain = block.gain.GetGain();
     }
 
     block.MixBypass(bypass, totalLatency, frames);
-    gate.Process(block.outputs.data(), count, frames, format.hostRate);
+    gate.Process(block.outputs.data(), sounding.channels, frames, format.hostRate);
 
     const int given = format.requestedOutputs < 0 ? channels : std::min(format.requestedOutputs, channels);
     for (int bus = 0; bus < format.outputBuses; ++bus)
@@ -317,11 +377,12 @@ void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* h
             float* output = hostOutputs[bus * busStride + channel];
             if (!output) continue;
             output += start;
-            const size_t i = size_t(bus * channels + channel);
+            const int i = bus * channels + channel;
+            const float* const sound = i < sounding.channels ? block.outputs[size_t(i)] : block.silent;
             if (replacing)
-                std::copy_n(block.outputs[i], frames, output);
+                std::copy_n(sound, frames, output);
             else
-                AddFloats(output, block.outputs[i], frames);
+                AddFloats(output, sound, frames);
         }
 }
 
@@ -366,7 +427,7 @@ void EkAudioPlugin::PerformProcessing(int frames) {
     if (ramps) InterpolationFinish();
 
     block.PassDryChannels(engineLatency, frames);
-    for (const Blocks::DryChannel& dry : block.dry) ProcessOutputChannel(dry.output, frames, dry.slot);
+    if (block.sounding.dry > 0) ProcessOutputChannels(block.dryOutputs.data(), block.sounding.dry, frames);
     for (int bus = 0; bus < format.outputBuses && block.pairs && block.mode->midSide; ++bus) {
         float* const* const pair = block.engineOutputs + bus * channels;
         DecodeMidSide(pair[0], pair[1], pair[0], pair[1], frames);

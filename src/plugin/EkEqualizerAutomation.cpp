@@ -11,7 +11,7 @@ constexpr double lowestX = EkEqualizerBase::LowestX, rangeX = EkEqualizerBase::H
 constexpr double highestGain = EkEqualizerBase::HighestGain;
 
 // One of the parameters that every band has. Positions are 0..1.
-struct Kind {
+struct KindOfParameter {
     EkString name;
     bool interpolated;
     double (*getPosition)(const BandPoint& band);
@@ -20,7 +20,7 @@ struct Kind {
     void (*setNumber)(BandPoint& band, std::u16string_view text);
 };
 
-const Kind kinds[] = {
+const KindOfParameter kinds[] = {
     {u"Enable ", false, [](const BandPoint& band) { return band.enabled ? 1.0 : 0.0; },
      [](BandPoint& band, double position) { band.enabled = position >= 0.5; },
      [](const BandPoint& band) { return band.enabled ? EkString(u"On") : EkString(u"Off"); },
@@ -54,7 +54,8 @@ const Kind kinds[] = {
      [](const BandPoint& band) { return FormatText(u"{0.02}", band.semitones); },
      [](BandPoint& band, std::u16string_view text) { band.semitones = TextToReal(text); }},
 };
-constexpr int kindCount = std::size(kinds);
+constexpr int kindCount = EkEqualizerAutomation::KindCount;
+static_assert(std::size(kinds) == kindCount);
 
 const class : public EkUnit {
     EkString ToText(double width) const override {
@@ -65,7 +66,7 @@ const class : public EkUnit {
     }
 } qualityUnit;
 
-const Kind& GetKind(int index) { return kinds[index % kindCount]; }
+const KindOfParameter& GetKind(int index) { return kinds[index % kindCount]; }
 
 } // namespace
 
@@ -76,6 +77,23 @@ EkString FilterTypeToText(EkFilterType type, std::u16string_view separator, int 
     const bool first = type == EkFilterType::LowPass6 || type == EkFilterType::HighPass6;
     if (!first && type != EkFilterType::LowPass && type != EkFilterType::HighPass) return name;
     return FormatText(u"{0}{2}({1} dB/oct)", name, (first ? 6 : 12) * times, separator);
+}
+
+FilterTypeUses GetFilterTypeUses(EkFilterType type) {
+    switch (type) {
+    case EkFilterType::Peak:
+    case EkFilterType::LowShelf:
+    case EkFilterType::HighShelf:
+        return {.gain = true, .quality = true};
+    case EkFilterType::LowPass:
+    case EkFilterType::HighPass:
+        return {.quality = true, .order = true};
+    case EkFilterType::LowPass6:
+    case EkFilterType::HighPass6:
+        return {.order = true};
+    default:
+        return {.quality = true};
+    }
 }
 
 EkEqualizerAutomation::EkEqualizerAutomation(EkEqualizerProcessor& equalizer) : equalizer(equalizer) {
@@ -94,6 +112,8 @@ void EkEqualizerAutomation::SetParameter(int index, double position, Notify noti
         BandPoint& band = equalizer.bands[index / kindCount];
         GetKind(index).setPosition(band, position);
         band.Clamp();
+        // Who sets it need not be told.
+        published[size_t(index)] = GetKind(index).getPosition(band);
         if (notify == Notify::Nobody) return;
         equalizer.UpdateFilters();
     }
@@ -132,8 +152,13 @@ bool EkEqualizerAutomation::IsParameterInterpolated(int index) const { return Ge
 void EkEqualizerAutomation::PublishChangedValues(int band, int first, int last) {
     if (!GetOwner()) return;
     for (int i = band * kindCount + first; i <= band * kindCount + last; ++i) {
-        const double position = GetParameter(i);
-        if (std::exchange(published[size_t(i)], position) != position) SendAutomationValue(i, position);
+        double position;
+        {
+            const EkSynchronizerGuard guard(equalizer.lock);
+            position = GetParameter(i);
+            if (std::exchange(published[size_t(i)], position) == position) continue;
+        }
+        SendAutomationValue(i, position);
     }
 }
 

@@ -7,10 +7,17 @@
 // "Low-pass (12 dB/oct)": the slope of a type that has one, as often as its filter runs.
 EkString FilterTypeToText(EkFilterType type, std::u16string_view separator = u" ", int times = 1);
 
+// What a type makes use of.
+struct FilterTypeUses {
+    bool gain = false, quality = false, order = false;
+};
+FilterTypeUses GetFilterTypeUses(EkFilterType type);
+
 // The bands of an equaliser as host parameters, seven each.
 class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
   public:
     explicit EkEqualizerAutomation(EkEqualizerProcessor& equalizer);
+    enum Kind { Enable, Frequency, Gain, Quality, Type, Harmonics, Semitones, KindCount }; // of each band
 
     void SetParameter(int index, double position, Notify notify = Notify::Dependents) override;
     double GetParameter(int index) const override;
@@ -30,7 +37,7 @@ class EkEqualizerAutomation final : public EkAudioPlugin::AutomationAdapter {
     BandPoint GetBand(int index) const;
 
     EkEqualizerProcessor& equalizer;
-    std::vector<double> published; // positions
+    std::vector<double> published; // positions that the host knows; under the equaliser's lock
 };
 
 // The width of a band, shown and typed as its quality.

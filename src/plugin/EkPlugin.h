@@ -149,6 +149,8 @@ class EkAudioEffectPlugin : public EkPlugin {
     }
     // The same, and everything derived from it.
     void ApplyProcessingFormat(int channels, double rate);
+    // All but the first so many of these channels rest from now on, and later go on where they stood.
+    void SetSoundingChannels(int count) { channelCount = count; }
 
     // One block on the audio thread. Outputs may be the inputs.
     virtual void Process(const float* const* inputs, float* const* outputs, int frames) = 0;
@@ -158,8 +160,8 @@ class EkAudioEffectPlugin : public EkPlugin {
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}
     virtual bool CanProcess() const { return true; }
-    virtual int GetLatency() const { return 0; }        // samples
-    virtual int QueryEffectOption() const { return 0; } // samples of tail
+    virtual int GetLatency() const { return 0; } // samples
+    virtual int GetTail() const { return 0; }    // samples of tail
     // Up to the module.
     virtual void OnAudioCommand104(intptr_t /*value*/) {}
     virtual void OnAudioCommand107() {}
@@ -171,7 +173,7 @@ class EkAudioEffectPlugin : public EkPlugin {
                             double& step);
     void ApplyGain(EkPluginParameter& parameter, float* const* channels, int frames, double factor = 1);
 
-    int channelCount = 0;
+    int channelCount = 0;  // that sound
     double sampleRate = 0; // 0 until there is a format
 };
 

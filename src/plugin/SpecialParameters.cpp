@@ -55,6 +55,14 @@ std::optional<double> ParameterNumbers::Read(int index) const {
                       numbers[size_t(index)].place);
 }
 
+int ParameterNumbers::FindNumber(const void* place) const {
+    const auto isThere = [place](const Number& number) {
+        return std::visit([place](const void* own) { return own == place; }, number.place);
+    };
+    const auto found = std::find_if(numbers.begin(), numbers.end(), isThere);
+    return found == numbers.end() ? -1 : int(found - numbers.begin());
+}
+
 void ParameterNumbers::Write(int index, double value) {
     std::visit([&](auto* place) { StoreShared(*place, std::remove_pointer_t<decltype(place)>(value)); },
                numbers[size_t(index)].place);

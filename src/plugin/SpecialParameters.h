@@ -56,6 +56,8 @@ class ParameterNumbers final : public ParameterSpecialBase {
     }
     EkString GetParameterName(int index) const override { return numbers[size_t(index)].name; }
     bool IsParameterInterpolated(int) const override { return interpolated; }
+    // Which of the parameters is the number at this place; -1: none.
+    int FindNumber(const void* place) const;
 
     bool interpolated = true;
     std::function<void()> update;

@@ -126,11 +126,13 @@ class Loader {
             size->x = std::max(size->x, box);
         for (const EkStdSize across :
              {EkStdSize::VerticalSplitterSize, EkStdSize::ContentSpaceX, EkStdSize::ContentBorderX,
-              EkStdSize::WindowBorderSizeX, EkStdSize::MaxIconSizeX, EkStdSize::MaxBitmapSizeX})
+              EkStdSize::WindowBorderSizeX, EkStdSize::MaxIconSizeX, EkStdSize::MaxBitmapSizeX,
+              EkStdSize::CheckBoxIconSize, EkStdSize::ListBoxItemCheckBoxSize,
+              EkStdSize::TreeItemCheckBoxSize})
             data.sizes[size_t(across)] = Scaled(data.sizes[size_t(across)], data.scaleX);
+        // Not the height of rows: lists scale that themselves.
         for (const EkStdSize down :
-             {EkStdSize::ListBoxItemHeight, EkStdSize::TreeItemHeight, EkStdSize::HorizontalSplitterSize,
-              EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
+             {EkStdSize::HorizontalSplitterSize, EkStdSize::MaxIconSizeY, EkStdSize::MaxBitmapSizeY})
             data.sizes[size_t(down)] = Scaled(data.sizes[size_t(down)], data.scaleY);
     }
 
@@ -431,6 +433,11 @@ class Loader {
         LoadTexture(element, u"off", check.marks[0]);
         LoadTexture(element, u"on", check.marks[1]);
         LoadTexture(element, u"grayed", check.marks[2]);
+        for (Texture& mark : check.marks)
+            for (TextureImage& image : mark.images)
+                for (TextureLayer& layer : image.layers)
+                    layer.bitmap.Resize(Scaled(layer.bitmap.GetWidth(), data.scaleX),
+                                        Scaled(layer.bitmap.GetHeight(), data.scaleY));
     }
 
     void LoadBar(std::u16string_view name, BarTexture& bar) const {
@@ -505,6 +512,9 @@ class Loader {
         LoadBar(u"tracker", data.tracker);
         LoadBar(u"progressbar", data.progressBar);
         RaiseSizes(Type::Tracker, data.tracker.track);
+        // The button that shows the value needs room at all sizes.
+        int& narrowest = data.minimalSizes[size_t(Type::Tracker)].x;
+        narrowest = Scaled(narrowest, data.scaleX);
         RaiseSizes(Type::ProgressBar, data.progressBar.track);
         LoadDial(u"rotator", data.rotator);
         if (LoadDial(u"knob", data.knob)) {

@@ -126,11 +126,8 @@ void EkTexturedStyle::PaintCaptionText(EkControl& control, EkDrawer& drawer, con
     if (content.text && content.image.index() == 0)
         drawer.AlignedTextOut(GetFont(caption.font, &control, 0), area, *content.text,
                               EkDrawer::TextMiddle | EkDrawer::SingleLine, color, caption.textOp);
-    else {
-        // Documents begin at the top of what they get.
-        area.y1 += std::max((area.GetHeight() - content.ComputeSize(drawer).y) / 2, 0);
+    else
         content.Draw(drawer, area);
-    }
 }
 
 // ---- Values ----

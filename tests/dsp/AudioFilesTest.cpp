@@ -177,7 +177,11 @@ TEST(AudioFiles, DamageIsNoDanger) {
         }
         if (i % 8 >= 4) contents.resize(random() % contents.size());
         const std::span bytes(reinterpret_cast<const uint8_t*>(contents.data()), contents.size());
-        for (const auto read : {ReadWav, ReadAiff, ReadToq, ReadFlac, ReadMpeg}) try {
+        using Bytes = std::span<const uint8_t>;
+        static constexpr EkAudioSampleBuffer (*readers[])(Bytes) = {
+            ReadWav, ReadAiff, ReadToq, [](Bytes file) { return ReadFlac(file); },
+            [](Bytes file) { return ReadMpeg(file); }};
+        for (const auto read : readers) try {
                 const EkAudioSampleBuffer sound = read(bytes);
                 EXPECT_TRUE(std::isfinite(sound.sampleRate) && sound.sampleRate > 0);
                 ++loaded;

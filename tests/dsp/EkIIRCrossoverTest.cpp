@@ -52,7 +52,8 @@ TEST(EkIIRCrossover, BandsSumFlat) {
                 const float* const inputs[] = {left.data(), right.data()};
                 state->FreeStates();
                 crossover.Process(*state, inputs, bands.pointers, frames);
-                crossover.AlignPhase(*state, aligned.data(), frames);
+                float* const channel[] = {aligned.data(), nullptr};
+                crossover.AlignPhase(*state, channel, frames);
 
                 std::vector<float> sum(frames);
                 double difference = 0;

@@ -1,45 +1,10 @@
-#include "../effect/LimiterHost.h"
-#include "controls/EkButton.h"
-#include "controls/EkControlValue.h"
+#include "LimiterEditor.h"
 #include "controls/lists/EkListBox.h"
-#include "editor/EkCustomEditor.h"
-#include "editor/PluginPresets.h"
 #include "graphs/colors/EkColorBox.h"
-#include "support/StubWindowSystem.h"
-#include "support/Texts.h"
-
-#include <gtest/gtest.h>
 
 namespace {
 
-struct MacroControlsTest : testing::Test {
-    std::unique_ptr<EkCustomEditor> OpenEditor() {
-        auto opened = std::make_unique<EkCustomEditor>(host.plugin, presets);
-        opened->CreateContents();
-        opened->Show();
-        opened->OnOpened();
-        user.Pass(100);
-        return opened;
-    }
-    static void TearDownTestSuite() { EkWindows::Get().Close(); }
-
-    // Somewhere below a control; its path may skip levels.
-    template <class Control = EkControl> static Control* Find(EkControl& from, std::u16string_view id) {
-        for (EkControl* const child : from.GetChildren()) {
-            if (child->GetId() == id && dynamic_cast<Control*>(child)) return static_cast<Control*>(child);
-            if (auto* const found = Find<Control>(*child, id)) return found;
-        }
-        return nullptr;
-    }
-    template <class Control = EkControl> Control& Get(EkControl& from, std::u16string_view id) {
-        auto* const found = Find<Control>(from, id);
-        if (!found) throw EkException(u"No control " + EkString(id));
-        return *found;
-    }
-    void Click(EkControl& control) {
-        dynamic_cast<EkButton&>(control).Click(control.windowPosition);
-        user.Pass(10);
-    }
+struct MacroControlsTest : LimiterEditor {
     void Choose(EkControl& control, int rows) {
         control.OnRightClick.Post({&control});
         user.Pass(10);
@@ -48,33 +13,15 @@ struct MacroControlsTest : testing::Test {
         user.KeyUp(EkKey::Return);
         user.Pass(10);
     }
-    void Enter(EkControlValue& control, std::u16string_view text) {
-        control.EnterText(text);
-        user.Pass(10);
-    }
     void Play() {
         host.Run(sound);
         host.plugin.Tick();
         user.Pass(50);
     }
-    std::vector<double> GetPositions() const {
-        std::vector<double> positions;
-        for (int i = 0; i < host.plugin.GetParameterCount(); ++i)
-            positions.push_back(host.plugin.GetParameter(i));
-        return positions;
-    }
-    EkWindow* GetMacroWindow() {
-        for (EkWindow* const window : editor->GetWindow().ownedWindows)
-            if (window->GetId() == u"MultiParameterEditor1") return window;
-        return nullptr;
-    }
+    EkWindow* GetMacroWindow() { return FindWindow(u"MultiParameterEditor1"); }
 
-    StubWindowSystem& user = StubWindowSystem::Open();
-    LimiterHost host;
     LimiterHost::Sound sound = MakeNoise(512, 0.01f);
     EkMultiParameter& macro = host.plugin.macros[0];
-    PluginPresets presets{host.plugin};
-    std::unique_ptr<EkCustomEditor> editor = OpenEditor();
     EkControl& button = Get(*editor, u"multiparam0");
     EkControlValue& ceiling = Get<EkControlValue>(Get(*editor, u"MasterPluginParameters"), u"OutputGain");
     const int ceilingIndex = host.plugin.FindParameterByOldName(u"Ceiling");
@@ -200,9 +147,7 @@ TEST_F(MacroControlsTest, BanksShowWhereTheValueStands) {
 
 TEST_F(MacroControlsTest, AnAttachedControllerIsShownAndMovesIt) {
     Choose(button, 2);
-    EkWindow* midi = nullptr;
-    for (EkWindow* const window : editor->GetWindow().ownedWindows)
-        if (window->GetId() == u"MIDISettings") midi = window;
+    EkWindow* const midi = FindWindow(u"MIDISettings");
     ASSERT_TRUE(midi);
     const EkControl& source = Get(*midi, u"Controller");
     EXPECT_TRUE(source.IsShown());

@@ -10,9 +10,13 @@
 #include "graphs/LevelGraph.h"
 #include "graphs/colors/EkColorBox.h"
 #include "graphs/envelopes/EkEnvelopeEditorControl.h"
+#include "graphs/equalizer/EkEqualizerEditor.h"
+#include "graphs/generator/EkSignalGeneratorEditor.h"
 #include "graphs/generator/EkSignalGeneratorViewer.h"
 #include "graphs/meters/EkPeakMeter.h"
 #include "gui/EkLayoutSide.h"
+#include "host/EkModule.h"
+#include "host/ModuleHandle.h"
 #include "plugin/EkPlugin.h"
 #include "values/EkUnitValues.h"
 
@@ -200,3 +204,29 @@ static const GalleryPage otherGraphs(
         box->radius = 5;
         window.layouts.front()->AddControl(*box);
     });
+
+static const GalleryPage generators("generators", R"(
+<window><vertical>
+ <signalgeneratoreditor type="saw"/>
+ <signalgeneratoreditor id="harmonics"/>
+</vertical></window>)",
+                                    [](EkWindow& window) {
+                                        auto& editor = Find<EkSignalGeneratorEditor>(window, u"harmonics");
+                                        editor.GetGenerator().settings.mode =
+                                            EkSignalGeneratorMode::Harmonics;
+                                        editor.Actualise();
+                                    });
+
+static const GalleryPage equalizer("equalizer", "<window/>", [](EkWindow& window) {
+    static EkEqualizerProcessor model;
+    static EkEqualizerAutomation automation(model);
+    for (int i = 0; i < EkEqualizerProcessor::BandCount; ++i) {
+        model.bands[i].enabled = i != 1;
+        model.bands[i].y = i % 2 ? 9 : -6;
+    }
+    model.UpdateFilters();
+    auto* const editor = new EkEqualizerEditor(&window, u"eq", model, automation,
+                                               ModuleHandle::GetModule().GetSurroundings().resources);
+    editor->minimalClientSize = {600, 250};
+    window.SetClientControl(editor);
+});

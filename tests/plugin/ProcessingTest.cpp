@@ -170,6 +170,18 @@ TEST(Processing, SurroundLeavesDisabledChannelsAlone) {
     }
 }
 
+TEST(Processing, OnlyTheSecondChannelReadsTheFirst) {
+    TestPlugin plugin(1, 8);
+    Host host(plugin);
+    std::vector<float> in(64, 0.25f);
+    std::vector<std::vector<float>> out(8, std::vector<float>(64, 1.0f));
+    const float* inputs[EkAudioPlugin::slotCount] = {in.data(), nullptr, in.data()};
+    float* outputs[EkAudioPlugin::slotCount] = {};
+    for (size_t c = 0; c < 8; ++c) outputs[c] = out[c].data();
+    plugin.ProcessAudio(inputs, outputs, 64, true);
+    for (size_t c = 0; c < 8; ++c) EXPECT_NEAR(out[c][9], c < 3 ? 0.25 : 0, 1e-12) << c;
+}
+
 TEST(Processing, BlocksOfAnyLengthSoundTheSame) {
     constexpr int frames = 480'000;
     const Host::Sound noise = Noise(frames);
@@ -267,8 +279,8 @@ TEST(Processing, SetUpWhilePlayingNeverGivesWrongSound) {
         for (auto& channel : sound) std::fill(channel.begin(), channel.end(), 0.5f);
         host.Run(sound, 0, 64);
         // It fades out and in around each new set-up.
-        wrong |= sound[0] != sound[1] ||
-                 std::any_of(sound[0].begin(), sound[0].end(), [](float s) { return !(s >= 0 && s <= 0.5f); });
+        wrong |= sound[0] != sound[1] || std::any_of(sound[0].begin(), sound[0].end(),
+                                                     [](float s) { return !(s >= 0 && s <= 0.5f); });
         heard |= sound[0][0] > 0;
     }
     stop = true;

@@ -2,6 +2,7 @@
 #include "Loop.h"
 #include "State.h"
 #include "Vst3Host.h"
+#include "support/Folders.h"
 
 #include <gtest/gtest.h>
 
@@ -28,9 +29,11 @@ class BusyHost {
     explicit BusyHost(Plugin& plugin)
         : thread([this, &plugin] {
               const std::vector<uint8_t> first = plugin.SaveState();
+              SetSetting(plugin, "SurroundChannelsEnable", "01101110"); // only counts in this mode
+              const std::vector<uint8_t> second = plugin.SaveState();
               for (int round = 0; !done; ++round) {
                   plugin.SaveState();
-                  if (round % 16 == 0) plugin.LoadState(first);
+                  if (round % 16 == 0) plugin.LoadState(round % 32 == 0 ? first : second);
                   for (int i = 0; i < plugin.GetParameterCount(); ++i) plugin.GetParameterText(i);
                   std::this_thread::sleep_for(std::chrono::milliseconds(1));
               }
@@ -63,10 +66,18 @@ TEST(AudioThread, OnlyComputes) {
         const char *name, *setting, *value;
     } cases[] = {{"as new", "upsampling", "1"},
                  {"oversampling", "upsampling", "4"},
-                 {"linear phase", "LinearPhaseCrossover", "1"}};
-    const Sound music = MakeSwells(rate, 2);
+                 {"linear phase", "LinearPhaseCrossover", "1"},
+                 {"surround", "ChannelMode", "Surround"}};
+    const TemporaryFolder folder;
+    setenv("XDG_DATA_HOME", folder.path().c_str(), 1);
+    std::filesystem::create_directories(folder.path() / "Harvonel");
+    Sound music = MakeSwells(rate, 2);
+    while (music.channels.size() < 8) music.channels.push_back(music.channels[music.channels.size() - 2]);
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
+        if (std::string(each.value) == "Surround")
+            WriteFile(folder.path() / "Harvonel" / "EkPluginConfiguration.xml",
+                      "<Configuration Surround='1'/>");
         const auto plugin = LoadVst2(module);
         SetSetting(*plugin, each.setting, each.value);
         plugin->Start(rate, frames);

@@ -2,6 +2,8 @@
 #include "foundation/EkException.h"
 #include "graphics/EkDrawer.h"
 #include "gui/ControlLook.h"
+#include "gui/EkCaptionButton.h"
+#include "gui/EkLayoutSide.h"
 #include "gui/EkPanel.h"
 #include "gui/EkWindow.h"
 #include "io/EkFile.h"
@@ -196,4 +198,64 @@ TEST_F(StyleTest, LeavesAUsableWindowWhateverItsFileSays) {
         style.StoreConfiguration(stored);
         EXPECT_EQ(stored.GetAttributeOrDefault(u"Style"), u"Default");
     }
+}
+
+TEST_F(StyleTest, CaptionsHaveTheirButtons) {
+    auto* const panel = new EkPanel(&window, u"panel");
+    (new EkLayoutVertical(&window))->AddControl(*panel);
+    panel->minimalClientSize = {300, 100};
+    panel->SetCaption(u"Panel", EkCaptionType::Normal);
+    panel->SetHelp(u"About it");
+    panel->collapsable = true;
+    int clicks = 0;
+    for (const char16_t* const id : {u"first", u"second"}) {
+        panel->AddCaptionButton(std::make_unique<EkCaptionButton>(
+            EkString(id), EkContentDataRef::ConstructImage(EkStdIcon::Save)));
+        panel->captionButtons.back()->OnClick.AddHandler(
+            window, [&](EkOnItemParams<EkCaptionButton*>&) { ++clicks; });
+    }
+    window.SetCaption(u"Window", EkCaptionType::Normal);
+    window.Show();
+    EkWindows::Get().Pump();
+    const auto getButtons = [](EkControl& control) { // from the right
+        std::vector<const EkControl*> shown;
+        for (const EkControl* const row : control.GetChildren())
+            if (row->GetId() == u"CaptionPanel")
+                for (const EkControl* const button : row->GetChildren())
+                    if (button->IsVisible()) shown.push_back(button);
+        std::ranges::sort(shown, std::greater(),
+                          [](const EkControl* button) { return button->windowPosition.x; });
+        std::string ids;
+        for (const EkControl* const button : shown) ids += button->GetId().ToUTF8() + " ";
+        return ids;
+    };
+    EXPECT_EQ(getButtons(window), "Close Minimize Help ");
+    EXPECT_EQ(getButtons(*panel), "Collapse Help Button1 Button0 ");
+
+    const auto click = [&](EkPoint at) {
+        user.MoveTo(window.position + at);
+        user.Press(WindowInput::Left);
+        user.Release(WindowInput::Left);
+        EkWindows::Get().Pump();
+    };
+    const EkPoint button = panel->captionButtons[0]->shownBy->windowPosition + EkPoint{5, 5};
+    click(button);
+    click(button);
+    EXPECT_EQ(clicks, 2);
+    EXPECT_FALSE(panel->IsCollapsed());
+    const EkPoint caption = panel->windowPosition + EkPoint{30, 10};
+    click(caption);
+    click(caption);
+    EXPECT_TRUE(panel->IsCollapsed());
+
+    const EkPoint before = window.position;
+    user.MoveTo(before + EkPoint{30, 10});
+    user.Press(WindowInput::Left);
+    user.MoveTo(before + EkPoint{50, 25});
+    user.Release(WindowInput::Left);
+    EXPECT_EQ(window.position, before + EkPoint(20, 15));
+
+    panel->ClearCaptionButtons();
+    panel->Refresh();
+    EXPECT_EQ(getButtons(*panel), "Collapse Help ");
 }

@@ -44,6 +44,7 @@ EkNoteWindow::EkNoteWindow(EkControl& owner, EkString id, const EkString& captio
 }
 
 const EkString& EkNoteWindow::GetEmailText() const { return email->GetText(); }
+void EkNoteWindow::SetEmailText(const EkString& address) { email->SetText(address); }
 void EkNoteWindow::SetNoteText(const EkString& note) { text->SetText(note); }
 const EkString& EkNoteWindow::GetNoteText() const { return text->GetText(); }
 

@@ -19,6 +19,7 @@ class EkNoteWindow final : public EkWindow {
 
     const EkString& GetEmailText() const;
     const EkString& GetNoteText() const;
+    void SetEmailText(const EkString& address);
     void SetNoteText(const EkString& note);
 
   private:

@@ -12,7 +12,9 @@
 
 namespace {
 
-EkException MakeCancellation() { return EkException(Translate(u"Processing has been cancelled.")); }
+EkException MakeCancellation(int32_t code = EkProgressWindow::Cancelled) {
+    return EkException(Translate(u"Processing has been cancelled."), code);
+}
 
 // Why the work failed, if it did.
 std::optional<EkException> Try(const std::function<void()>& work) {
@@ -23,7 +25,7 @@ std::optional<EkException> Try(const std::function<void()>& work) {
         return failure;
     } catch (...) {
         ReportGuarded("EkProgressWindow");
-        return MakeCancellation();
+        return MakeCancellation(EkException::General);
     }
 }
 

@@ -31,6 +31,7 @@ class EkProgressWindow final : public EkWindow {
     // Null when all is done. Comes always, unless the target has died: also when the user has cancelled or
     // the owner's window is gone.
     using Done = std::function<void(const EkException* failure)>;
+    static constexpr int32_t Cancelled = 3; // the code of that failure
 
     // Calls `step` every 100 ms, where windows may be used, until it returns false.
     using Step = std::function<bool(EkProgressWindow& progress)>;

@@ -16,9 +16,9 @@ namespace {
 
 constexpr int arrowGap = 12; // pixels beside the arrow of a sub-menu
 
-// An icon in a column of its own, and what stands beside it.
+// An icon in a column of its own, and what stands beside it. The column is faint, since icons are light.
 EkString MakeRow(const EkString& icon, const EkString& cell) {
-    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=50 "
+    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=14 "
            u"padding=3>" +
            icon + u"</td>" + cell + u"</tr>";
 }
@@ -244,7 +244,6 @@ void EkMenu::PrepareAt(EkPoint onScreen) {
     openSubMenu = parentMenu = nullptr;
     bar = nullptr;
     static_cast<List*>(list)->Measure(EkWindows::Get().GetSystem()->GetWorkArea(&onScreen).GetSize());
-    list->SetCurrentItem(0);
     PlaceMenu(*this, onScreen);
 }
 
@@ -310,6 +309,7 @@ bool EkMenu::OnSystemEvent(const Event& event) {
         if (!now && root.IsWindowVisible()) root.Cancel();
         return true;
     }
+    if (event.type == Event::Hidden) list->SetCurrentItem(0); // it begins anew the next time
     // One that is only hidden would come back with its parent.
     if (event.type == Event::Hidden)
         if (const EkControlPointerTo<EkMenu> open = std::exchange(openSubMenu, nullptr)) open->CloseWindow(2);

@@ -131,6 +131,7 @@ void RowList::FitPage() {
             --first;
         }
     const bool fillsRows = HasUniformRows() && columnCount > 1;
+    scrollBar->step = fillsRows ? columnCount : 1; // a whole row
     const int last = fillsRows ? (count + columnCount - 1) / columnCount * columnCount : count - 1;
     if (count == 0) {
         scrollBar->SetRange(0, 0, 0, 1);

@@ -9,11 +9,11 @@ using Event = EkSystemEvent;
 
 namespace {
 
-// Pixels. Each level has a column for the lines and boxes of its children.
+// Pixels, before the style scales them. Each level has a column for the lines and boxes of its children.
 constexpr int leftMargin = 2, indent = 14;
 constexpr int lineOffset = 5; // from the left edge of the column
 constexpr int lineGap = 4;    // between a line and what it points to
-constexpr int expanderSize = 9, half = expanderSize / 2, checkGap = 4;
+constexpr int expanderSize = 9, checkGap = 4;
 
 } // namespace
 
@@ -335,7 +335,7 @@ void RowTree::SelectRow(int row) {
 }
 
 int RowTree::GetContentX(const TreeItem& item) const {
-    return clientRect.x1 + (item.GetLevel() + showRoot) * indent + leftMargin;
+    return clientRect.x1 + (item.GetLevel() + showRoot) * ScaleX(indent) + ScaleX(leftMargin);
 }
 
 TreeItem* RowTree::FindCheckBox(EkPoint point) {
@@ -348,8 +348,8 @@ TreeItem* RowTree::FindCheckBox(EkPoint point) {
 TreeItem* RowTree::FindExpander(EkPoint point) {
     TreeItem* const item = GetItemAt(point.y);
     if (!item || !item->HasChildren()) return nullptr;
-    const int x = GetContentX(*item) - indent;
-    return point.x >= x && point.x <= x + indent ? item : nullptr;
+    const int end = GetContentX(*item);
+    return point.x >= end - ScaleX(indent) && point.x <= end ? item : nullptr;
 }
 
 EkStdCursor RowTree::GetCursorAt(EkPoint point, const EkCursor*& custom) {
@@ -384,7 +384,7 @@ void RowTree::PaintItem(EkDrawer& drawer, const EkRect& area, TreeItem& item) {
         const int y = area.y1 + area.GetHeight() / 2 - checkBoxSize / 2;
         const EkRect box = EkRect::FromSize(rest.x1, y, checkBoxSize, checkBoxSize);
         GetStyle().PaintCheckBox(drawer, item.check, box);
-        rest.x1 = box.x2 + checkGap;
+        rest.x1 = box.x2 + ScaleX(checkGap);
     }
     item.GetContent()->Draw(drawer, rest);
     drawer.SetDrawState(saved);
@@ -396,16 +396,16 @@ void RowTree::PaintLines(EkDrawer& drawer, const EkRect& area, TreeItem& item) {
     };
     EkStyle& style = GetStyle();
     const int contentX = GetContentX(item), middle = (area.y1 + area.y2) / 2;
-    int x = contentX - indent + lineOffset;
+    const int column = ScaleX(indent), size = ScaleX(expanderSize), half = size / 2;
+    int x = contentX - column + ScaleX(lineOffset);
     style.PaintTreeLine(*this, drawer, {x, area.y1}, {x, isLast(item) ? middle : area.y2});
-    style.PaintTreeLine(*this, drawer, {x, middle}, {contentX - lineGap, middle});
+    style.PaintTreeLine(*this, drawer, {x, middle}, {contentX - ScaleX(lineGap), middle});
     if (item.HasChildren())
-        style.PaintTreeExpander(
-            *this, drawer,
-            EkRect{x - half, middle - half, x - half + expanderSize, middle - half + expanderSize},
-            item.isOpen);
+        style.PaintTreeExpander(*this, drawer,
+                                EkRect{x - half, middle - half, x - half + size, middle - half + size},
+                                item.isOpen);
     for (const TreeItem* above = item.parent; above && (showRoot || above->parent); above = above->parent) {
-        x -= indent;
+        x -= column;
         if (!isLast(*above)) style.PaintTreeLine(*this, drawer, {x, area.y1}, {x, area.y2});
     }
 }

@@ -223,7 +223,7 @@ template <class Slot> void MidiWindow::AddParameterButton(SlotView& view, Slot& 
         const EkSynchronizerGuard lock(plugin.settingsLock);
         name = slot.parameterName;
     }
-    view.parameter = new EkButton(view.settings, u"Parameter", name);
+    view.parameter = new EkButton(view.settings, u"Parameter", name.IsEmpty() ? Translate(u"None") : name);
     view.parameter->SetHelp(
         Translate(u"<name>Parameter button</name> lets you choose the parameter being controlled. "
                   u"The set contains all automatable parameters."));

@@ -116,12 +116,19 @@ void SettingsWindow::CreateGeneral(EkControl& panel) {
     new EkLayoutGrid(&panel, 2);
     auto* const tracker = new EkTracker(&panel, u"DefaultBands", std::move(value));
     panel.AddLabel(EkContentDataRef::ConstructText(Translate(u"Default bands")), *tracker);
-    tracker->OnChange.AddHandler(*this, [this] {
+    // Each time it writes a file: once for a whole drag.
+    const auto save = [this] {
+        if (holdsBandCount) return;
         ReportFailures(*this, [&] {
             plugin.EditGlobalConfiguration([&](EkXMLItem& configuration) {
                 configuration.SetAttributeInteger(bandCountKey, defaultBandCount);
             });
         });
+    };
+    tracker->OnChange.AddHandler(*this, save);
+    tracker->OnEdit.AddHandler(*this, [this, save](EkOnItemParams<bool>& edit) {
+        holdsBandCount = edit.item;
+        save();
     });
 }
 

@@ -27,6 +27,7 @@ class SettingsWindow final : public EkWindow {
     PluginPresets& presets;
     EkCheckBoxGroup crossoverKinds, channelModes, protections;
     int32_t defaultBandCount = LimiterBands::UsualCount, slope = 0;
+    bool holdsBandCount = false; // the mouse does
 };
 
 // Which channels a surround instance limits.

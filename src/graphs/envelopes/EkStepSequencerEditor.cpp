@@ -53,7 +53,8 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkSignalGenerator
     graph.minimum = -1;
     graph.types = types;
     auto lowest = std::make_unique<EkCaptionButton>(
-        EkString(u"StepBaseLowest"), EkContentDataRef::ConstructText(Translate(u"Base on 0%"), EkDrawer::TextMiddle),
+        EkString(u"StepBaseLowest"),
+        EkContentDataRef::ConstructText(Translate(u"Base on 0%"), EkDrawer::TextMiddle),
         &settings.stepBaseLowest);
     lowest->OnClick.AddHandler(*this, &EkStepSequencerEditor::Changed);
     AddCaptionButton(std::move(lowest));
@@ -81,6 +82,7 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkString id, cons
              *countTracker);
 
     graph.Bind(values, count);
+    graph.OnBarChange.AddEvent(OnStepChange);
     graph.OnBarChange.AddHandler(*this, [this] { PostChangeEvent(); });
     graph.OnEdit.AddEvent(OnEdit);
     editor = new EkGraphEditor(this, u"graph");

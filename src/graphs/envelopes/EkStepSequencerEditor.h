@@ -27,6 +27,7 @@ class EkStepSequencerEditor : public EkWindow, public PresetOwner {
     void RestoreSteps();
     void RandomizeValues();
     void RandomizeTypes();
+    EkEvent<EkOnItemParams<int>> OnStepChange; // one of them, by the mouse; OnChange follows
     // A drag of bars begins (true) and ends.
     EkEvent<EkOnItemParams<bool>> OnEdit;
 
