@@ -20,6 +20,8 @@ void EkComboEdit::SetItems(const EkStringList& texts) {
 }
 
 void EkComboEdit::OpenItems() {
+    menu.GetList().SetCurrentItem(
+        int(std::ranges::find(items, GetText()) - items.begin())); // if there is one
     menu.Open(*this, *this, [this](int value) {
         if (value < 0 || value >= int(items.size())) return;
         SetText(items[size_t(value)]);

@@ -288,6 +288,7 @@ void EkTabSet::OpenContextMenu() {
     auto menu = std::make_unique<EkMenu>();
     for (int i = 0; i < tabs.GetCount(); ++i)
         menu->AddItem(std::make_unique<EkMenuItem>(tabs[size_t(i)]->content, i));
+    menu->GetList().SetCurrentItem(GetSelected());
     OpenMenu(std::move(menu), *this, *this, [this](int index) {
         if (index >= 0) SetSelected(index, true);
     });

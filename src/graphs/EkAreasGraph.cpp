@@ -81,7 +81,8 @@ void EkAreasGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
         EkColor outline = area->color.WithAlpha(opacity);
         outline.SetHSV(hue, saturation, value < 128 ? std::min(value + 180, 255) : std::max(value - 180, 0));
         drawer.Rectangle({x1, y1, x2, y2}, outline);
-        drawer.AlignedTextOut(drawer.GetFont(int(EkStdFont::Small)), {x1 + 1, y1 + 1, x2 - 1, y2 - 1},
-                              area->name, EkDrawer::TextBottom, outline);
+        // The areas are translucent: their names must be legible on what lies below.
+        drawer.AlignedTextOut(drawer.GetFont(int(EkStdFont::Small)), {x1 + 3, y1 + 1, x2 - 1, y2 - 1},
+                              area->name, EkDrawer::TextBottom, drawer.GetStateColor(int(EkStdColor::Text)));
     }
 }
