@@ -66,4 +66,5 @@ std::unique_ptr<Plugin> LoadVst2(const std::string& path);
 std::unique_ptr<Plugin> LoadVst3(const std::string& path);
 
 // Sets a parameter by its name to the value that the plug-in shows as `text`, or as the number nearest to it.
-void SetParameterByName(Plugin& plugin, const std::string& name, const std::string& text);
+// Gives what it shows then.
+std::string SetParameterByName(Plugin& plugin, const std::string& name, const std::string& text);

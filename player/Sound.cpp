@@ -128,6 +128,7 @@ double TruePeak(const Sound& sound) {
 
 Sound ReadWav(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
+    if (std::filesystem::is_directory(path)) throw std::runtime_error(path.string() + " is a folder");
     const std::string data{std::istreambuf_iterator<char>(file), {}};
     if (!file) throw std::runtime_error(path.string() + " cannot be read");
     if (data.size() < 12 || data.compare(0, 4, "RIFF") != 0 || data.compare(8, 4, "WAVE") != 0)

@@ -1,5 +1,5 @@
 // Plays a sound through the built plug-in as a host does, says what became of it, and shows the editor.
-//   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]... [--vst3]
+//   player MODULE [IN.wav [OUT.wav]] [--set "Name=value"]... [--vst2]
 
 #include "Plugin.h"
 #include "ShowEditor.h"
@@ -54,17 +54,21 @@ void Print(const char* label, const Levels& levels) {
 int main(int count, char** arguments) {
     try {
         std::vector<std::string> files, settings;
-        auto load = LoadVst2;
+        auto load = LoadVst3;
+        bool wantsHelp = count < 2;
         for (int i = 2; i < count; ++i) {
             if (std::string(arguments[i]) == "--set" && i + 1 < count)
                 settings.emplace_back(arguments[++i]);
-            else if (std::string(arguments[i]) == "--vst3")
-                load = LoadVst3;
+            else if (std::string(arguments[i]) == "--vst2")
+                load = LoadVst2;
+            else if (arguments[i][0] == '-')
+                wantsHelp = true;
             else
                 files.emplace_back(arguments[i]);
         }
-        if (count < 2 || files.size() > 2) {
-            std::fprintf(stderr, "player MODULE [IN.wav [OUT.wav]] [--set \"Name=value\"]... [--vst3]\n");
+        if (wantsHelp || files.size() > 2) {
+            std::fprintf(stderr, "[IN.wav [OUT.wav]] [--set \"Name=value\"]... [--vst2]\n"
+                                 "Names are those that hosts show, such as \"Ceiling\".\n");
             return 2;
         }
         const Sound input = files.empty() ? MakeDrumLoop(48000) : ReadWav(files[0]);
@@ -74,7 +78,9 @@ int main(int count, char** arguments) {
         for (const std::string& setting : settings) {
             const size_t equals = setting.find('=');
             if (equals == setting.npos) throw std::runtime_error("--set wants \"Name=value\"");
-            SetParameterByName(*plugin, setting.substr(0, equals), setting.substr(equals + 1));
+            const std::string name = setting.substr(0, equals);
+            const std::string shown = SetParameterByName(*plugin, name, setting.substr(equals + 1));
+            std::printf("%s: %s\n", name.c_str(), shown.c_str());
         }
         plugin->Start(input.rate, blockFrames);
         const Sound output = Play(*plugin, input);

@@ -77,12 +77,15 @@ void EkEnvelope::Store(const EkStoreContext& context) {
         if (range[2] < range[3]) minY = range[2], maxY = range[3];
     }
     if (context.saving) {
-        for (EkEnvelopePoint& point : points) point.Store({true, context.element.AppendSubItem(u"Point")});
+        for (EkEnvelopePoint& point : points)
+            point.Store(EkStoreContext::Saving(context.element.AppendSubItem(u"Point")));
         return;
     }
     points.clear();
     EkXMLItemIterator items(context.element, u"Point");
-    while (EkXMLItem* const item = items.Next()) points.emplace_back().Store({false, *item});
+    while (EkXMLItem* const item = items.Next()) points.emplace_back().Store(EkStoreContext::Loading(*item));
+    // Neighbours are kept apart, so whoever wrote them in another order must not make neighbours of them.
+    if (!std::ranges::is_sorted(points, {}, &EkEnvelopePoint::x)) SortPoints();
     Normalize();
 }
 

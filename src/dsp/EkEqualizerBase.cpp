@@ -59,7 +59,7 @@ void DesignSolo(EqualizerFilters::Band& band, const BandPoint& point, double sam
 double BandPoint::QualityFromWidth(double width) { return 20 - std::pow(width, 0.25) * 19.95; }
 
 double BandPoint::WidthFromQuality(double quality) {
-    return ClampNumber(std::pow((quality - 20) / 19.95, 4), 0, 1);
+    return std::pow((ClampNumber(quality, 0.05, 20) - 20) / 19.95, 4);
 }
 
 BandPoint::BandPoint() { std::fill(std::begin(harmonics), std::end(harmonics), true); }
@@ -112,7 +112,7 @@ void BandPoint::Store(const EkStoreContext& context) {
             // Some documents have an element for each.
             EkXMLItem* const old = item.saving ? nullptr : item.element.FindSubItem(name);
             if (old)
-                EkStoreContext(false, *old).Flag(u"value", harmonics[i], true);
+                EkStoreContext::Loading(*old).Flag(u"value", harmonics[i], true);
             else
                 item.Flag(name, harmonics[i], true, OmitDefault);
         }
@@ -136,7 +136,7 @@ void EkEqualizerBase::Store(const EkStoreContext& context) {
     EkXMLItem& marks = context.element.GetOrAddSubItem(u"Areas");
     if (context.saving) {
         graph.ClearItems();
-        for (BandPoint& band : bands) band.Store({true, graph.AppendSubItem(u"point")});
+        for (BandPoint& band : bands) band.Store(EkStoreContext::Saving(graph.AppendSubItem(u"point")));
         if (areas)
             marks.Copy(*areas);
         else
@@ -147,7 +147,7 @@ void EkEqualizerBase::Store(const EkStoreContext& context) {
         for (BandPoint& band : bands) band.enabled = false;
         EkXMLItemIterator points(graph, u"point");
         for (BandPoint& band : bands)
-            if (EkXMLItem* const point = points.Next()) band.Store({false, *point});
+            if (EkXMLItem* const point = points.Next()) band.Store(EkStoreContext::Loading(*point));
         const auto copy = std::make_shared<EkXMLItem>();
         copy->Copy(marks);
         areas = copy;

@@ -27,7 +27,7 @@ class EkSideChain {
 
     void Reset();
     // Otherwise the detector hears the sound itself.
-    bool IsActive() const { return sectionCount > 0 || settings.quadratureLevel || equalizer; }
+    bool IsActive() const { return present.IsActive() || fadingFrames > 0; }
     void Process(const float* const* input, float* const* output, int channels, int frames);
 
   private:
@@ -36,17 +36,31 @@ class EkSideChain {
     struct State {
         EkIIRFilter sections[MaximumSections], inPhase[QuadratureSections], shifted[QuadratureSections];
     };
+    struct Chain {
+        void AddSection(EkFilterType type, double gain, double frequency, double q, double sampleRate);
+        void ForgetSound();
+        bool IsActive() const { return sectionCount > 0 || quadratureLevel || equalizer; }
 
-    void AddSection(EkFilterType type, double gain, double frequency, double q);
+        EkAudioFilters::Filter sections[MaximumSections];
+        int sectionCount = 0;
+        bool quadratureLevel = false;
+        State states[MaximumChannels / 2];
+        std::shared_ptr<EkEqualizerProcessor> equalizer; // may be null, and then has no states
+        std::vector<EkEqualizerProcessor::State> equalizerStates;
+    };
+
+    void FadeFromPresent();
+    // Two channels, counted from the first.
+    void Run(Chain& chain, int first, const float* const* input, float* const channels[2], int frames);
     void MeasureQuadrature(State& state, float* const channels[2], int frames);
 
     Settings settings;
     double sampleRate = 44100;
-    EkAudioFilters::Filter sections[MaximumSections];
-    int sectionCount = 0;
     EkAudioFilters::Filter inPhase[QuadratureSections], shifted[QuadratureSections];
-    State states[MaximumChannels / 2];
-    std::unique_ptr<EkEqualizerProcessor> equalizer;
-    std::vector<EkEqualizerProcessor::State> equalizerStates;
-    std::vector<float> shiftedSound[2]; // a block each
+    Chain present;
+    // New filters start from nothing, which the detector would take for a burst. So the old ones go on for a
+    // moment: first alone, then they fade out.
+    Chain previous;
+    int fadingFrames = 0;                                 // until they have
+    std::vector<float> shiftedSound[2], previousSound[2]; // a block each
 };

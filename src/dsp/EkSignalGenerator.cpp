@@ -328,12 +328,12 @@ void EkSignalGenerator::StoreSettings(EkXMLItem& element) {
         const EkSynchronizerGuard guard(lock);
         stored = settings;
     }
-    stored.Store({true, element});
+    stored.Store(EkStoreContext::Saving(element));
 }
 
 void EkSignalGenerator::LoadSettings(EkXMLItem& element) {
     EkSignalGeneratorSettings loaded = settings;
-    loaded.Store({false, element});
+    loaded.Store(EkStoreContext::Loading(element));
     {
         const EkSynchronizerGuard guard(lock);
         if (loaded.sampleFilePath != settings.sampleFilePath) recording.reset(); // it belongs to the old path

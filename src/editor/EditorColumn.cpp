@@ -80,7 +80,7 @@ void EkCustomEditor::CreateColumn() {
     slots->enableSaveState = false;
     slots->BindSelected(&limiter.requestedSlot);
     slots->SetHelp(GetDocumentation(u"FAHPresets"));
-    slots->OnChange.AddHandler(*this, [this] { limiter.OnChangePreset(); });
+    slots->OnChange.AddHandler(*this, [this] { limiter.TakeRequestedSlot(); });
     list->AddControl(*slots);
 
     add(u"AH", text(u"A/B"),

@@ -32,19 +32,16 @@ void EditorHolder::Destroy() {
 
 void EditorHolder::Open(uintptr_t hostWindow) {
     constexpr int tick = 50; // ms
+    editor->SetShown(false); // it may be open in another window
     editor->EmbedInSystemWindow(hostWindow);
-    editor->Show();
-    editor->hostSize = editor->GetShownSize();
-    editor->UpdateWindow(); // or the host's window shows through until its next idle call
+    editor->SetShown(true);
     editor->SetTimer(tick);
-    editor->OnOpened();
 }
 
 void EditorHolder::Close() {
     if (!editor || !editor->IsEmbedded()) return;
     editor->KillTimer();
-    editor->OnClosed();
-    editor->Hide();
+    editor->SetShown(false);
     editor->EmbedInSystemWindow(0);
 }
 

@@ -267,9 +267,9 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         return added;
     };
 
-    const EkString& masterName = limiter.masterHost->GetName();
+    const EkString& masterName = limiter.masterModule->GetName();
     masterPanel = new EkPluginParameters(&container, u"MasterPluginParameters", bindings, GetMode(), true);
-    masterPanel->SetPlugin(*limiter.masterHost);
+    masterPanel->SetPlugin(*limiter.masterModule);
     masterPanel->SetCaption(masterName, EkCaptionType::Normal);
     masterPanel->SetHelp(
         u"<name>" + masterName +
@@ -289,7 +289,7 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         const EkString number = EkString::FromInteger(i + 1);
         auto* const panel = bandPanels[i] =
             new EkPluginParameters(&container, u"BandParameters" + number, bindings, GetMode(), true);
-        panel->SetPlugin(*limiter.bands[i].host);
+        panel->SetPlugin(*limiter.bands[i].module);
         panel->SetCaption(Translate(u"Band") + u" " + number, EkCaptionType::Normal);
         panel->SetHelp(
             Translate(u"<name>Band panel</name> contains parameters of particular band. You can select a "

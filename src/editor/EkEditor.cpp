@@ -31,4 +31,20 @@ void EkEditor::OnSizeChanged(EkPoint, EkPoint now) {
     if (IsWindowVisible() && now != hostSize) plugin.ChangeEditorSize(now);
 }
 
-void EkEditor::OnTimer() { plugin.Tick(); }
+void EkEditor::SetShown(bool on) {
+    if (std::exchange(isShown, on) == on) return;
+    if (!on) {
+        OnClosed();
+        Hide();
+        return;
+    }
+    Show();
+    hostSize = GetShownSize();
+    UpdateWindow(); // or the host's window shows through until its next idle call
+    OnOpened();
+}
+
+void EkEditor::OnTimer() {
+    SetShown(IsHostShown());
+    plugin.Tick();
+}

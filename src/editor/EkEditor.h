@@ -22,6 +22,7 @@ class EkEditor : public EkWindow {
     // The user sees it from now on, or no longer. Hosts open and close it, and some only hide their window.
     virtual void OnOpened() {}
     virtual void OnClosed() {}
+    void SetShown(bool on);
 
     // At least the minimal size. The host is asked to follow, unless it was the host that wanted it.
     void ChangeSize(EkPoint newSize);
@@ -33,4 +34,5 @@ class EkEditor : public EkWindow {
 
   private:
     EkAudioPlugin& plugin;
+    bool isShown = false;
 };

@@ -20,7 +20,7 @@ void Paste(Plugin& plugin, int band) {
     PasteXmlFromClipboard(GetFormat(), settings);
     if (settings.GetName() != panelRoot)
         throw EkException(Translate(u"The clipboard holds settings of a whole plug-in, not of one band."));
-    plugin.StoreBand(band, {false, settings});
+    plugin.StoreBand(band, EkStoreContext::Loading(settings));
 }
 
 void Reset(Plugin& plugin, int band) {
@@ -28,8 +28,8 @@ void Reset(Plugin& plugin, int band) {
     if (band < 0)
         EkLimiterAudioEffectPlugin().SaveSettings(settings);
     else
-        BandSettings().StoreEngine({true, settings});
-    plugin.StoreBand(band, {false, settings});
+        BandSettings().StoreEngine(EkStoreContext::Saving(settings));
+    plugin.StoreBand(band, EkStoreContext::Loading(settings));
 }
 
 } // namespace
@@ -48,7 +48,7 @@ void AddPanelCommands(Plugin& plugin, EkControl& panel, int band) {
             u"system clipboard, so you can paste it somewhere."),
         [&plugin, band] {
             EkXMLItem settings{EkString(panelRoot)};
-            plugin.StoreBand(band, {true, settings});
+            plugin.StoreBand(band, EkStoreContext::Saving(settings));
             CopyXmlToClipboard(GetFormat(), settings);
         });
     add(u"paste", EkContentDataRef::ConstructImage(EkStdIcon::ClipboardPaste),

@@ -15,12 +15,12 @@ PluginPresets::Controllers::Controllers(EkHarvonelAudioEffectPlugin& plugin)
 
 void PluginPresets::Controllers::SavePreset(EkXMLItem& preset) {
     LimiterSettings settings = plugin.GetSettings();
-    StoreControllers({true, preset}, settings.controllers, settings.noteControllers);
+    StoreControllers(EkStoreContext::Saving(preset), settings.controllers, settings.noteControllers);
 }
 
 void PluginPresets::Controllers::LoadPreset(EkXMLItem& preset) {
     LimiterSettings settings;
-    StoreControllers({false, preset}, settings.controllers, settings.noteControllers);
+    StoreControllers(EkStoreContext::Loading(preset), settings.controllers, settings.noteControllers);
     {
         EkSynchronizerGuard guard(plugin.settingsLock);
         plugin.midiControllers.SetSettings(settings.controllers, settings.noteControllers);

@@ -43,8 +43,12 @@ class PluginPresets final : public EkEventTarget {
     };
     struct Band final : PresetOwner {
         Band(EkHarvonelAudioEffectPlugin& plugin, int band);
-        void SavePreset(EkXMLItem& preset) override { plugin.StoreBand(band, {true, preset}); }
-        void LoadPreset(EkXMLItem& preset) override { plugin.StoreBand(band, {false, preset}); }
+        void SavePreset(EkXMLItem& preset) override {
+            plugin.StoreBand(band, EkStoreContext::Saving(preset));
+        }
+        void LoadPreset(EkXMLItem& preset) override {
+            plugin.StoreBand(band, EkStoreContext::Loading(preset));
+        }
 
         EkHarvonelAudioEffectPlugin& plugin;
         const int band; // -1: the master

@@ -137,12 +137,12 @@ static void StoreLayout(const EkStoreContext& context, LimiterBands& values) {
 void MultiBand::WriteBandLayout(EkXMLItem& element) {
     EkSynchronizerGuard settings(settingsLock);
     LimiterBands values = GetBands();
-    StoreLayout({true, element}, values);
+    StoreLayout(EkStoreContext::Saving(element), values);
 }
 
 void MultiBand::ReadBandLayout(EkXMLItem& element) {
     EditBands([&](LimiterBands& values) {
-        StoreLayout({false, element}, values);
+        StoreLayout(EkStoreContext::Loading(element), values);
         selectedBand = std::min(selectedBand, values.count - 1);
     });
 }

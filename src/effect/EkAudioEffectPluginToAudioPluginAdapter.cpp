@@ -50,24 +50,24 @@ void Adapter::CreateChannelNames(int buses) {
     }
 }
 
-std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& host,
+std::vector<EkAudioPlugin::AutomationAdapter*> Adapter::AddModule(EkPluginHost& module,
                                                                   const EkString& groupPrefix) {
-    modules.push_back({&host, groupPrefix});
-    hasTemporaryParameters |= (host.GetInfo().flags & EkPluginInfo::HasTemporaryParameters) != 0;
-    host.onNotice[EkPluginHost::DropTemporaryParameters] = [this](intptr_t) {
+    modules.push_back({&module, groupPrefix});
+    hasTemporaryParameters |= (module.GetInfo().flags & EkPluginInfo::HasTemporaryParameters) != 0;
+    module.onNotice[EkPluginHost::DropTemporaryParameters] = [this](intptr_t) {
         DestroyTemporaryAutomationAdapters();
     };
-    host.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
-    host.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) {
+    module.onNotice[EkPluginHost::RebuildParameters] = [this](intptr_t) { ActualiseParameterLinks(); };
+    module.onNotice[EkPluginHost::AttachEditors] = [this](intptr_t) {
         if (hasTemporaryParameters) AttachEditors();
     };
-    host.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
+    module.onNotice[EkPluginHost::BlockSizeChanged] = [this](intptr_t) {
         ReinitialisationScope scope(*this);
         UpdateEffectBlockSize();
         InitProcessing();
     };
     UpdateEffectBlockSize();
-    return CreateAutomationAdapters(*this, *host.GetInstance(), groupPrefix);
+    return CreateAutomationAdapters(*this, *module.GetInstance(), groupPrefix);
 }
 
 void Adapter::ActualiseParameterLinks() {
@@ -76,7 +76,7 @@ void Adapter::ActualiseParameterLinks() {
         ReinitialisationScope scope(*this);
         DestroyTemporaryAutomationAdapters();
         for (const Module& module : modules)
-            CreateTemporaryAdapters(*this, *module.host->GetInstance(), module.groupPrefix);
+            CreateTemporaryAdapters(*this, *module.owner->GetInstance(), module.groupPrefix);
         RenumberAutomationAdapters();
         for (EkMultiParameter& macro : macros) macro.RemoveInvalidLinks();
         midiControllers.FindParameters();
@@ -88,7 +88,7 @@ void Adapter::ActualiseParameterLinks() {
 void Adapter::UpdateEffectBlockSize() {
     effectBlockSize = std::numeric_limits<int>::max();
     for (const Module& module : modules)
-        effectBlockSize = std::clamp(module.host->GetInfo().maximumBlock, 1, effectBlockSize);
+        effectBlockSize = std::clamp(module.owner->GetInfo().maximumBlock, 1, effectBlockSize);
 }
 
 EkAudioPlugin::AutomationAdapter& Adapter::AddParameter(EkPluginParameter& record,

@@ -57,7 +57,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
 
     // Makes parameters of an engine's records and listens to what else it has to say. The adapter of each
     // lasting record, null for those without one.
-    std::vector<AutomationAdapter*> AddModule(EkPluginHost& host, const EkString& groupPrefix);
+    std::vector<AutomationAdapter*> AddModule(EkPluginHost& module, const EkString& groupPrefix);
     // Makes a host parameter of a record that belongs to the plug-in itself. `onChange` is called on any
     // thread, so it leaves a mark, no more.
     AutomationAdapter& AddParameter(EkPluginParameter& record, std::function<void()> onChange = {},
@@ -83,7 +83,7 @@ class EkAudioEffectPluginToAudioPluginAdapter : public EkAudioPlugin, public EkE
     void UpdateEffectBlockSize();
 
     struct Module {
-        EkPluginHost* host;
+        EkPluginHost* owner;
         EkString groupPrefix;
     };
     std::vector<Module> modules;

@@ -13,11 +13,13 @@ EkString Numbered(std::u16string_view name, int index) {
     return EkString(name) + EkString::FromInteger(index + 1);
 }
 
-std::unique_ptr<EkAudioEffectPluginHost> CreateEngine(EkPluginInterfaceFunction function,
-                                                      const EkString& name) {
-    std::unique_ptr<EkAudioEffectPluginHost> host;
-    if (EkPluginSystem::CreatePlugin(function, name, host) != 0) throw EkException(u"Error creating plugin.");
-    return host;
+// The engine goes with its owner.
+template <class Engine>
+Engine* Create(std::unique_ptr<EkAudioEffectPluginHost>& owner, const EkString& name) {
+    auto made = std::make_unique<Engine>();
+    Engine* const engine = made.get();
+    owner = std::make_unique<EkAudioEffectPluginHost>(std::move(made), name);
+    return engine;
 }
 
 } // namespace
@@ -44,13 +46,9 @@ MultiBand::EkAudioEffectPluginToAudioPluginMultiBandAdapter(EkPluginSurroundings
                             &EkUnits::Log10Frequency);
 
     name = u"Brantel";
-    masterHost = CreateEngine(RunPluginInterface<EkLimiterAudioEffectPlugin>, u"Saturation");
-    master = static_cast<EkLimiterAudioEffectPlugin*>(masterHost->GetInstance());
-    for (Band& band : bands) {
-        band.host = CreateEngine(RunPluginInterface<EkDynamicsAudioEffectPlugin>, name);
-        band.engine = static_cast<EkDynamicsAudioEffectPlugin*>(band.host->GetInstance());
-    }
-    wantsTransport = masterHost->GetInfo().flags & EkPluginInfo::WantsTransport;
+    master = Create<EkLimiterAudioEffectPlugin>(masterModule, u"Saturation");
+    for (Band& band : bands) band.engine = Create<EkDynamicsAudioEffectPlugin>(band.module, name);
+    wantsTransport = masterModule->GetInfo().flags & EkPluginInfo::WantsTransport;
     onLinearPhaseWanted.AddHandler(*this, [this] {
         EkSynchronizerGuard settings(settingsLock);
         DesignLinearPhase();
@@ -73,9 +71,9 @@ void MultiBand::AddBandParameters() {
     for (int i = 0; i < MaximumBands; ++i) gainAdapters[i] = &AddParameter(bands[i].gain);
     for (int i = 0; i < MaximumBands - 1; ++i)
         limitAdapters[i] = &AddParameter(limits[i], [this] { Mark(LimitsMark); });
-    AddModule(*masterHost, {});
+    AddModule(*masterModule, {});
     for (int i = 0; i < MaximumBands; ++i)
-        bands[i].parameters = AddModule(*bands[i].host, Numbered(u"Band ", i));
+        bands[i].parameters = AddModule(*bands[i].module, Numbered(u"Band ", i));
     AddControllerParameters();
     for (int i = 0; i < MaximumBands; ++i) panoramaAdapters[i] = &AddParameter(bands[i].panorama);
     RenumberAutomationAdapters();

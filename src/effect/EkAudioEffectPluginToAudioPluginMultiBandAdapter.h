@@ -21,7 +21,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
         EkPluginParameter gain, panorama; // dB, -1..1
         bool muted = false, bypassed = false;
         PresetSource* presets = nullptr; // for the engine alone
-        std::unique_ptr<EkAudioEffectPluginHost> host;
+        std::unique_ptr<EkAudioEffectPluginHost> module;
         EkDynamicsAudioEffectPlugin* engine = nullptr;
         std::vector<AutomationAdapter*> parameters; // of the engine's records; null for those without one
     };
@@ -33,7 +33,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     bool editPanorama = false; // in place of the gains
     int32_t selectedBand = 1;
     int32_t expandedBand = -1; // gets all frequencies and is alone to be heard; -1: none
-    std::unique_ptr<EkAudioEffectPluginHost> masterHost;
+    std::unique_ptr<EkAudioEffectPluginHost> masterModule;
 
     int GetBandCount() const { return LoadShared(bandCount); }
     // Whether it is the only one to be heard.
@@ -105,7 +105,7 @@ class EkAudioEffectPluginToAudioPluginMultiBandAdapter : public EkAudioEffectPlu
     void InitProcessing_LockedPart() override;
     int GetLatency() const override;
     void SetLatency(int samples) override;
-    int QueryEffectOption() const override;
+    int GetTail() const override;
     void ApplyPendingChanges() override;
     void Process(const float* const* inputs, float* const* outputs, int frames) override;
     bool LetChannelsRest(int sounding) override;

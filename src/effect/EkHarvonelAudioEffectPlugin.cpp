@@ -14,7 +14,7 @@ EkHarvonelAudioEffectPlugin::EkHarvonelAudioEffectPlugin(EkPluginSurroundings su
     onProgramChange.AddHandler(*this, [this](EkOnNumbersParams& program) {
         if (!IsEditorOpen()) return;
         requestedSlot = int(program.numbers[0]) % LimiterState::SlotCount;
-        OnChangePreset();
+        TakeRequestedSlot();
     });
 }
 
@@ -45,14 +45,16 @@ void EkHarvonelAudioEffectPlugin::UpdateBalance() {
     outputCompensation = balance.outputGain;
 }
 
-void EkHarvonelAudioEffectPlugin::OnChangePreset() {
+void EkHarvonelAudioEffectPlugin::TakeRequestedSlot() {
     FinishMacros();
+    const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);
+    if (wanted == GetCurrentSlot()) return;
+    LimiterSettings settings = *GetSlot(wanted);
+    settings.UpdateNames(*this);
     {
         EkSynchronizerGuard guard(settingsLock);
-        const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);
-        if (wanted == currentSlot) return;
         const auto present = std::make_shared<const LimiterSettings>(ReadSettings());
-        TakeSettings(*slots[size_t(wanted)]);
+        TakeSettings(settings);
         slots[size_t(currentSlot)] = present;
         previousSlot = currentSlot;
         StoreShared(currentSlot, wanted);
@@ -114,9 +116,9 @@ void EkHarvonelAudioEffectPlugin::LoadActivePreset() {
     EkXMLItem document;
     if (!activePresets.Read(activePreset, document)) return;
     LimiterSettings settings;
-    settings.Store({false, document});
+    settings.Store(EkStoreContext::Loading(document));
     AssignDefaultMultiParameterControllers(settings);
     settings.activePreset = activePreset;
     settings.editActivePreset = false;
-    SetSettings(settings);
+    SetSettings(std::move(settings));
 }

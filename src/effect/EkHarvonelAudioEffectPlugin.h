@@ -22,13 +22,13 @@ class EkHarvonelAudioEffectPlugin final : public EkAudioEffectPluginToAudioPlugi
     // --- For presets, slots and the clipboard: all but what belongs to the instance. Without any lock. Sound
     // goes on, and the host hears the values.
     LimiterSettings GetSettings();
-    void SetSettings(const LimiterSettings& settings);
+    void SetSettings(LimiterSettings settings);
     void SaveSettings(EkXMLItem& element);
     void LoadSettings(EkXMLItem& element);
 
     // --- Slots. The present settings belong to the current one.
-    int32_t requestedSlot = 0; // by the editor, which then calls OnChangePreset
-    void OnChangePreset();
+    int32_t requestedSlot = 0; // by the editor, which then calls TakeRequestedSlot
+    void TakeRequestedSlot();
     int GetCurrentSlot() const { return LoadShared(currentSlot); }
     // What a slot holds; for the current one the present settings.
     std::shared_ptr<const LimiterSettings> GetSlot(int index);

@@ -46,7 +46,7 @@ void StoreGain(const EkStoreContext& context, const EkString& key, double& gain,
 void StoreSwitch(const EkStoreContext& context, const EkString& key, bool& on) {
     EkXMLItem* const item = context.saving ? nullptr : context.element.FindSubItem(key);
     if (item)
-        EkStoreContext(false, *item).Flag(u"value", on, false);
+        EkStoreContext::Loading(*item).Flag(u"value", on, false);
     else
         context.Flag(key, on, false);
 }
@@ -154,6 +154,16 @@ void LimiterSettings::Store(const EkStoreContext& context) {
     active.Integer(u"CurrentActivePreset", activePreset, 0, OmitDefault);
 }
 
+void LimiterSettings::UpdateNames(const EkAudioPluginAutomation& parameters) {
+    const auto update = [&](EkString& name) {
+        if (!name.IsEmpty()) parameters.FindParameterByOldName(EkString(name), &name);
+    };
+    for (ControllerSettings& slot : controllers) update(slot.parameterName);
+    for (NoteControllerSettings& slot : noteControllers) update(slot.parameterName);
+    for (MacroSettings& macro : macros)
+        for (MacroLinkSettings& link : macro.links) update(link.parameterName);
+}
+
 void StoreControllers(const EkStoreContext& context, LimiterSettings::Controllers& controllers,
                       LimiterSettings::NoteControllers& noteControllers) {
     const auto isEnabled = [](const auto& slot) { return slot.enabled; };
@@ -201,7 +211,7 @@ void LimiterState::Store(const EkStoreContext& context) {
         } else if (EkXMLItem* const item = context.element.FindSubItem(key);
                    item && i != slot && HasSettings(*item)) {
             const auto loaded = std::make_shared<LimiterSettings>();
-            loaded->Store({false, *item});
+            loaded->Store(EkStoreContext::Loading(*item));
             slots[size_t(i)] = loaded;
         }
     }

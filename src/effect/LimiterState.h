@@ -5,6 +5,7 @@
 #include "effect/EkLimiterAudioEffectPlugin.h"
 #include "effect/LimiterBands.h"
 #include "effect/MacroSettings.h"
+#include "plugin/EkAudioPluginAutomation.h"
 
 #include <memory>
 
@@ -44,6 +45,9 @@ struct LimiterSettings {
 
     LimiterSettings();
     void Store(const EkStoreContext& context);
+    // Parameters that are named as older versions did get their present names. That takes its time, so it
+    // comes before the sound waits for the settings.
+    void UpdateNames(const EkAudioPluginAutomation& parameters);
 };
 
 // The MIDI slots alone, as presets of them have them.

@@ -20,7 +20,7 @@ LimiterSettings Product::ReadSettings() const {
     settings.dryWetAffectsInputPan = dryWetAffectsInputPan;
     settings.masterEnabled = LoadShared(masterEnabled);
     for (size_t i = 0; i < settings.master.size(); ++i)
-        settings.master[i] = masterHost->GetInfo().parameters[i].GetValue();
+        settings.master[i] = masterModule->GetInfo().parameters[i].GetValue();
     midiControllers.GetSettings(settings.controllers, settings.noteControllers);
     for (size_t i = 0; i < MacroCount; ++i) settings.macros[i] = macros[i].GetSettings();
     settings.editActivePreset = editActivePreset;
@@ -30,7 +30,6 @@ LimiterSettings Product::ReadSettings() const {
 }
 
 void Product::TakeSettings(const LimiterSettings& settings) {
-    // Finding parameters by old names takes its time: the sound doesn't wait for it.
     midiControllers.SetSettings(settings.controllers, settings.noteControllers);
     LoadMacros(settings.macros);
     TakeBands(settings.crossover, settings.bands, [&] {
@@ -41,8 +40,8 @@ void Product::TakeSettings(const LimiterSettings& settings) {
         temporaryGain.SetValue(settings.temporaryGain);
         StoreShared(masterEnabled, settings.masterEnabled);
         for (size_t i = 0; i < settings.master.size(); ++i)
-            masterHost->GetInfo().parameters[i].SetValue(settings.master[i]);
-        masterHost->GetInstance()->MarkChanged();
+            masterModule->GetInfo().parameters[i].SetValue(settings.master[i]);
+        masterModule->GetInstance()->MarkChanged();
     });
     StoreShared(link, settings.link);
     editPanorama = settings.editPanorama;
@@ -110,6 +109,7 @@ void Product::Store(const EkStoreContext& context) {
     } else {
         LimiterState state;
         state.Store(context);
+        state.settings.UpdateNames(*this);
         ReinitialisationScope scope(*this);
         TakeState(state);
         InitProcessing();
@@ -123,7 +123,8 @@ LimiterSettings Product::GetSettings() {
     return ReadSettings();
 }
 
-void Product::SetSettings(const LimiterSettings& settings) {
+void Product::SetSettings(LimiterSettings settings) {
+    settings.UpdateNames(*this);
     {
         EkSynchronizerGuard guard(settingsLock);
         TakeSettings(settings);
@@ -138,10 +139,10 @@ void Product::TellOfSettings() {
     NeedUpdateEditor(EditorChange::State);
 }
 
-void Product::SaveSettings(EkXMLItem& element) { GetSettings().Store({true, element}); }
+void Product::SaveSettings(EkXMLItem& element) { GetSettings().Store(EkStoreContext::Saving(element)); }
 
 void Product::LoadSettings(EkXMLItem& element) {
     LimiterSettings settings;
-    settings.Store({false, element});
-    SetSettings(settings);
+    settings.Store(EkStoreContext::Loading(element));
+    SetSettings(std::move(settings));
 }

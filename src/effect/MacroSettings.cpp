@@ -82,12 +82,12 @@ void MacroSettings::Store(const EkStoreContext& context) {
     if (context.saving) {
         context.element.RemoveSubItems(item);
         for (MacroLinkSettings& link : links)
-            link.Store({true, context.element.AppendSubItem(item)}, storedBanks);
+            link.Store(EkStoreContext::Saving(context.element.AppendSubItem(item)), storedBanks);
     } else {
         links.clear();
         EkXMLItemIterator items(context.element, item);
         for (EkXMLItem* next; links.size() < MaximumLinks && (next = items.Next());)
-            links.emplace_back().Store({false, *next}, storedBanks);
+            links.emplace_back().Store(EkStoreContext::Loading(*next), storedBanks);
         // Some documents have a single link, as attributes of the macro itself.
         if (links.empty()) links.emplace_back().Store(context, storedBanks);
     }

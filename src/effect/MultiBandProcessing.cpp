@@ -303,8 +303,8 @@ void MultiBand::SetLatency(int samples) {
     for (Band& band : bands) band.engine->SetDelay(bandDelay);
 }
 
-int MultiBand::QueryEffectOption() const {
-    const int tail = bands[0].engine->QueryEffectOption() + master->QueryEffectOption();
+int MultiBand::GetTail() const {
+    const int tail = bands[0].engine->GetTail() + master->GetTail();
     if (GetBandCount() < 2) return tail;
     return tail + (splits[0].GetLatency() > 0 ? 4098 : 4096);
 }

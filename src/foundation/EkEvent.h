@@ -187,12 +187,27 @@ template <class Parameters, class Additionals = EkHandlerNoAdditionals> class Ek
         });
     }
 
-    // Passes everything on to another event: at once when this one was fired, posted when it was posted.
+    // Passes everything on to another event: at once when this one was fired, posted when it was posted. An
+    // item travels as it is: whoever deletes it cancels the posts of both events.
     void AddEvent(EkEvent& other, const Additionals& additionals = {}) {
         State& next = other.GetState();
         GetState().Add(&next.link, additionals, [&next](void* record) {
             const Parameters& parameters = *static_cast<Parameters*>(record);
             parameters.processor ? Post(next, parameters, *parameters.processor) : Fire(next, parameters);
+        });
+    }
+
+    // To a plain notification: it gets the sender alone.
+    void
+    AddEvent(EkEvent<EkOnNotifyParams>& other,
+             const Additionals& additionals = {}) requires(!std::is_same_v<Parameters, EkOnNotifyParams>) {
+        auto& next = other.GetState();
+        GetState().Add(&next.link, additionals, [&next](void* record) {
+            const Parameters& parameters = *static_cast<Parameters*>(record);
+            const EkOnNotifyParams notice{parameters.sender};
+            using Other = EkEvent<EkOnNotifyParams>;
+            parameters.processor ? Other::Post(next, notice, *parameters.processor)
+                                 : Other::Fire(next, notice);
         });
     }
 
@@ -242,6 +257,8 @@ template <class Parameters, class Additionals = EkHandlerNoAdditionals> class Ek
     }
 
   private:
+    template <class, class> friend class EkEvent;
+
     class State final : public EkEventState {
       public:
         void Add(EkEventTarget* target, const Additionals& additionals, std::function<void(void*)> call) {

@@ -4,6 +4,7 @@
 #include "foundation/EkList.h"
 #include "foundation/Translate.h"
 #include "foundation/UTF8.h"
+#include "foundation/WordMatch.h"
 
 #include <bit>
 #include <charconv>
@@ -340,41 +341,25 @@ int CompareTextNoCase(std::u16string_view a, std::u16string_view b) {
     return CompareFolded(a, b, [](char16_t c) { return Lower(FoldAccent(c)); });
 }
 
-int EkString::WordMatchScore(std::u16string_view other) const {
-    constexpr int full = std::numeric_limits<int>::max();
-    // A number belongs to the word before it, so that "Band 2" stays one word.
-    const auto words = [](const EkString& text) {
-        EkStringList result, parts;
-        text.Split(u' ', parts);
-        for (int i = 0; i < parts.GetCount(); ++i) {
-            EkString& word = parts[size_t(i)];
-            word.FilterCharacters(EkCharFilter::AlphaStrictFilter);
-            if (word.IsEmpty()) continue;
-            if (word.IsDigits() && !result.empty())
-                result.back() += EkString(u" ") + word;
-            else
-                result.Add(word);
-        }
-        return result;
-    };
-    const EkStringList own = words(*this), others = words(EkString(other));
-    int common = 0;
-    for (const EkString& word : own)
-        common += std::any_of(others.begin(), others.end(),
-                              [&](const EkString& candidate) { return Compare(word, candidate) == 0; });
-    if (own.empty() || common >= own.GetCount() || common >= others.GetCount()) return full;
+EkStringList SplitIntoWords(const EkString& text) {
+    EkStringList words, parts;
+    text.Split(u' ', parts);
+    for (int i = 0; i < parts.GetCount(); ++i) {
+        EkString& word = parts[size_t(i)];
+        word.FilterCharacters(EkCharFilter::AlphaStrictFilter);
+        if (word.IsEmpty()) continue;
+        if (word.IsDigits() && !words.empty())
+            words.back() += EkString(u" ") + word;
+        else
+            words.Add(word);
+    }
+    return words;
+}
 
-    int64_t score = 0;
-    for (size_t i = 0; i < own.size(); ++i)
-        for (size_t j = 0; j < others.size();) {
-            size_t run = 0;
-            while (i + run < own.size() && j + run < others.size() &&
-                   CompareTextNoCase(own[i + run], others[j + run]) == 0)
-                ++run;
-            score += int64_t(run * run);
-            j += std::max<size_t>(run, 1);
-        }
-    return int(std::min<int64_t>(score, full));
+int EkString::WordMatchScore(std::u16string_view other) const {
+    const auto isSame = [](const EkString& a, const EkString& b) { return Compare(a, b) == 0; };
+    const auto isAlike = [](const EkString& a, const EkString& b) { return CompareTextNoCase(a, b) == 0; };
+    return ScoreWords(SplitIntoWords(*this), SplitIntoWords(EkString(other)), isSame, isAlike);
 }
 
 uint32_t EkString::ToFourCC() const {

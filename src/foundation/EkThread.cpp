@@ -36,11 +36,14 @@ void EkThread::Create() {
     Join(lock);
     if (state != State::None) return;
 
-    // Explicit scheduling: a host may start us from a thread with real-time priority.
+    // Explicit scheduling: a host may start us from a thread with real-time priority. That is named, too, or
+    // the system takes the caller's, which this policy refuses.
     pthread_attr_t attributes;
     pthread_attr_init(&attributes);
     pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);
     pthread_attr_setschedpolicy(&attributes, SCHED_OTHER);
+    const sched_param usual{};
+    pthread_attr_setschedparam(&attributes, &usual);
     sigset_t all;
     sigfillset(&all);
     pthread_attr_setsigmask_np(&attributes, &all);

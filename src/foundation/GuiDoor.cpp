@@ -71,12 +71,12 @@ struct GuiInstance::State {
     explicit State(Callers callers) : callers(callers) {}
 
     bool MayBeCalledByWorker() const {
-        if (doors > 0) return false;
+        if (doors > 0 || servedByHost) return false;
         return !editorOpen || (callers == Callers::AnyThread && IsLongAgo(lastDoor));
     }
 
     const Callers callers;
-    bool editorOpen = false, ended = false;
+    bool editorOpen = false, servedByHost = false, ended = false;
     int doors = 0;
     Clock::time_point lastDoor = Clock::now();
     std::deque<Call> calls;
@@ -131,6 +131,11 @@ void GuiInstance::SetEditorOpen(bool open) {
     state->lastDoor = Clock::now();
 }
 
+void GuiInstance::SetServedByHost(bool served) {
+    std::lock_guard lock(GetHostCalls().mutex);
+    state->servedByHost = served;
+}
+
 void GuiInstance::End() {
     HostCalls& all = GetHostCalls();
     std::deque<State::Call> dropped; // freed without the lock
@@ -163,6 +168,11 @@ void MakeWaitingHostCalls() {
         instances = all.instances;
     }
     for (const auto& instance : instances) MakeCalls(*instance, true);
+}
+
+void MakeHostCallsOf(GuiInstance& instance) {
+    const std::shared_ptr<GuiInstance::State> held = instance.state;
+    MakeCalls(*held, false);
 }
 
 GuiDoor::GuiDoor(GuiInstance& instance, Waiting waiting)

@@ -23,6 +23,7 @@
 //     has an open editor                              when its present or next door ends, on that thread
 //     has none, or its VST 2.4 host has opened no     by the module's worker; only a call that belongs to the
 //       door for half a second                          editor's thread, such as a resize, goes on waiting
+//     has none, and a loop of the host serves it      on that loop
 //     ends                                            not at all
 //
 // The host may end the instance during a call, so look afterwards whether it still lives.
@@ -46,6 +47,8 @@ class GuiInstance {
     GuiInstance& operator=(const GuiInstance&) = delete;
 
     void SetEditorOpen(bool open);
+    // A loop of the host calls MakeHostCallsOf for this instance from now on, and the worker doesn't.
+    void SetServedByHost(bool served);
     // No more calls to the host from now on; waits for one that another thread is making. The first step of
     // the instance's end, before it takes the gate or any lock.
     void End();
@@ -55,6 +58,7 @@ class GuiInstance {
   private:
     friend class GuiDoor;
     friend void Afterwards(GuiInstance&, std::function<void()>, Callers);
+    friend void MakeHostCallsOf(GuiInstance&);
     const std::shared_ptr<State> state;
 };
 
@@ -65,6 +69,8 @@ void Afterwards(GuiInstance& instance, std::function<void()> call,
 
 // The worker's part: makes the calls that no door will make. With no door open and no lock held.
 void MakeWaitingHostCalls();
+// The host's own loop. The instance may have ended afterwards.
+void MakeHostCallsOf(GuiInstance& instance);
 
 class GuiDoor {
   public:

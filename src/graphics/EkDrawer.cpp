@@ -13,7 +13,7 @@ EkFont& EkDrawer::GetFont(int font) const { return style ? style->GetFont(font) 
 
 std::vector<EkPoint> EkDrawer::Moved(std::span<const EkPoint> points) const {
     std::vector<EkPoint> moved(points.begin(), points.end());
-    for (EkPoint& point : moved) point += origin;
+    for (EkPoint& point : moved) point = Placed(point);
     return moved;
 }
 
@@ -54,7 +54,7 @@ void EkDrawer::AlignedTextOut(const EkFont& font, const EkRect& area, std::u16st
                               EkColor color, EkColorOp op) {
     if (color.alpha == 0) return;
     if (isView) op = EkColorOp::Alphablend;
-    const EkRect target = area.Moved(origin);
+    const EkRect target = Placed(area);
     const EkTextLayout lines(font, text, area.GetWidth(), layout);
     const int shadow = (color.alpha + 1) * textShadow >> 8;
     if (shadow > 0 && font.GetLineHeight() > 10)

@@ -3,6 +3,7 @@
 #include "foundation/EkEnumerations.h"
 #include "graphics/DrawerStyle.h"
 #include "graphics/EkBitmap.h"
+#include "graphics/FarCoordinates.h"
 
 #include <vector>
 
@@ -36,7 +37,7 @@ class EkDrawer {
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
     EkRect GetClipRect() const { return target->GetClipRect().Moved(-origin.x, -origin.y); }
-    void SetClipRect(const EkRect& area) { target->SetClipRect(area.Moved(origin)); }
+    void SetClipRect(const EkRect& area) { target->SetClipRect(Placed(area)); }
 
     // The look. Without a style: no pictures, white, Roboto 13, sizes 0, nothing scaled, enabled.
     const EkBitmap* GetIcon(int icon) const { return style ? style->GetIcon(icon) : nullptr; }
@@ -56,27 +57,27 @@ class EkDrawer {
 
     void PatBlt(const EkRect& area, const EkBitmap& source, const EkRect& part, int opacity = 255,
                 EkColorOp op = EkColorOp::Alphablend) {
-        target->PatBlt(area.Moved(origin), source, part, opacity, op);
+        target->PatBlt(Placed(area), source, part, opacity, op);
     }
     void BitBlt(const EkRect& area, const EkBitmap& source, EkPoint from = {}, int opacity = 255,
                 EkColorOp op = EkColorOp::Alphablend) {
-        target->BitBlt(area.Moved(origin), source, from, opacity, op);
+        target->BitBlt(Placed(area), source, from, opacity, op);
     }
     void DrawAlphaMask(const EkRect& area, const EkAlphaMask& mask, EkPoint from, EkColor color,
                        EkColorOp op = EkColorOp::Alphablend) {
-        target->DrawAlphaMask(area.Moved(origin), mask, from, color, op);
+        target->DrawAlphaMask(Placed(area), mask, from, color, op);
     }
     void StretchBlt(const EkRect& area, const EkBitmap& source, const EkRect& part, int opacity = 255,
                     EkColorOp op = EkColorOp::Alphablend) {
-        target->StretchBlt(area.Moved(origin), source, part, opacity, op);
+        target->StretchBlt(Placed(area), source, part, opacity, op);
     }
     void StretchBltH(const EkRect& area, const EkBitmap& source, const EkRect& part, int opacity = 255,
                      EkColorOp op = EkColorOp::Alphablend) {
-        target->StretchBltH(area.Moved(origin), source, part, opacity, op);
+        target->StretchBltH(Placed(area), source, part, opacity, op);
     }
     void StretchBltV(const EkRect& area, const EkBitmap& source, const EkRect& part, int opacity = 255,
                      EkColorOp op = EkColorOp::Alphablend) {
-        target->StretchBltV(area.Moved(origin), source, part, opacity, op);
+        target->StretchBltV(Placed(area), source, part, opacity, op);
     }
 
     // Where a bitmap goes in a larger or smaller area; centred when nothing is said. It is shrunk to fit, but
@@ -109,9 +110,9 @@ class EkDrawer {
     void AlignedTextOut(const EkFont& font, const EkRect& area, std::u16string_view text, int layout,
                         EkColor color, EkColorOp op = EkColorOp::Alphablend);
 
-    void MoveTo(EkPoint point) { target->MoveTo(point + origin); }
+    void MoveTo(EkPoint point) { target->MoveTo(Placed(point)); }
     void LineTo(EkPoint point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->LineTo(point + origin, color, op);
+        target->LineTo(Placed(point), color, op);
     }
     void DrawDottedLine(EkPoint from, EkPoint to, EkColor even, EkColor odd) {
         target->DrawDottedLine(from + origin, to + origin, even, odd);
@@ -120,7 +121,8 @@ class EkDrawer {
     void DrawLine(EkPointF point, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->DrawLine(Moved(point), color, op);
     }
-    // From each point to the next.
+    // From each point to the next. Each piece makes at least one sample: a translucent curve has one point
+    // for each column, or it turns solid.
     void DrawLineStrip(std::span<const EkPointF> points, EkColor color, EkColorOp op = EkColorOp::Alphablend);
     void PolyLine(std::span<const EkPoint> points, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
         target->PolyLine(Moved(points), color, op);
@@ -130,10 +132,10 @@ class EkDrawer {
     }
 
     void Rectangle(const EkRect& area, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->Rectangle(area.Moved(origin), color, op);
+        target->Rectangle(Placed(area), color, op);
     }
     void FillRectangle(const EkRect& area, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->FillRectangle(area.Moved(origin), color, op);
+        target->FillRectangle(Placed(area), color, op);
     }
     // Mirrored runs from the first colour to the last and back.
     enum class Direction { Horizontal = 1, Vertical = 2 };
@@ -142,23 +144,26 @@ class EkDrawer {
     void FillRectangleGradientMirrored(const EkRect& area, EkColor first, EkColor last, Direction direction,
                                        EkColorOp op = EkColorOp::Alphablend);
     void RoundRectangle(const EkRect& area, int radius, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->RoundRectangle(area.Moved(origin), radius, color, op);
+        target->RoundRectangle(Placed(area), radius, color, op);
     }
     void FillRoundRectangle(const EkRect& area, int radius, EkColor color,
                             EkColorOp op = EkColorOp::Alphablend) {
-        target->FillRoundRectangle(area.Moved(origin), radius, color, op);
+        target->FillRoundRectangle(Placed(area), radius, color, op);
     }
     void Circle(EkPoint center, int radius, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->Circle(center + origin, radius, color, op);
+        target->Circle(Placed(center), radius, color, op);
     }
     void FillCircle(EkPoint center, int radius, EkColor color, EkColorOp op = EkColorOp::Alphablend) {
-        target->FillCircle(center + origin, radius, color, op);
+        target->FillCircle(Placed(center), radius, color, op);
     }
-    EkColor GetPixel(EkPoint point) const { return target->GetPixel(point + origin); }
-    void SetPixel(EkPoint point, EkColor color) { target->SetPixel(point + origin, color); }
+    EkColor GetPixel(EkPoint point) const { return target->GetPixel(Placed(point)); }
+    void SetPixel(EkPoint point, EkColor color) { target->SetPixel(Placed(point), color); }
 
   private:
     static EkBitmap& GetNothing();
+    // On the bitmap. "To the end" is often the largest number, which has no room for an origin.
+    EkRect Placed(const EkRect& area) const { return Limited(area).Moved(origin); }
+    EkPoint Placed(EkPoint point) const { return Limited(point) + origin; }
     EkPointF Moved(EkPointF point) const { return point + EkPointF{double(origin.x), double(origin.y)}; }
     std::vector<EkPoint> Moved(std::span<const EkPoint> points) const;
 

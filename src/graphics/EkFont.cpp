@@ -3,6 +3,8 @@
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
 #include "io/EkFile.h"
+#include "io/EkMemoryStream.h"
+#include "io/EkStdFileStream.h"
 
 #include <algorithm>
 #include <new>
@@ -46,9 +48,20 @@ void EkFont::LoadFace(const EkSharedBuffer& file) {
 }
 
 void EkFont::LoadFromDescriptor(const EkFontDescriptor& found) {
+    // Read whole: a file that is mapped ends the host when somebody overwrites it.
+    EkStdFileStream file(found.path, EkFileMode::Read);
+    EkMemoryStream contents;
+    CopyStream(file, contents);
+    LoadFace(contents.GetBuffer());
+    descriptor.path = found.path;
+}
+
+EkFontDescriptor EkFont::Inspect(const EkString& path) {
     auto opened = std::make_unique<Face>();
-    opened->Check(FT_New_Face(opened->library, EkFile::ToNative(found.path).c_str(), 0, &opened->face));
-    Take(std::move(opened), found.path);
+    opened->Check(FT_New_Face(opened->library, EkFile::ToNative(path).c_str(), 0, &opened->face));
+    EkFont font;
+    font.Take(std::move(opened), path);
+    return font.descriptor;
 }
 
 void EkFont::Take(std::unique_ptr<Face> opened, EkString path) {

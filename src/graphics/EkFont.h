@@ -93,7 +93,9 @@ class EkFont {
     // family has.
     static const EkFontDescriptor& FindFace(std::u16string_view faceName, bool bold, bool italic,
                                             bool anyStyle);
-    // Frees what the two above keep: for the end of the module.
+    // The name and style of a file. Throws for what is no font.
+    static EkFontDescriptor Inspect(const EkString& path);
+    // Frees what the default and the search keep: for the end of the module.
     static void FreeShared();
 
   private:

@@ -8,7 +8,9 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <tuple>
+#include <utility>
 
 namespace {
 
@@ -42,24 +44,39 @@ EkStringList GetFontFolders() {
     return folders;
 }
 
+// TrueType, OpenType, or a collection of them. Others would be read whole, and the same families are there in
+// these formats, too.
+bool IsFontFile(const std::string& path) {
+    char start[4] = {};
+    std::ifstream(path, std::ios::binary).read(start, sizeof start);
+    for (const std::string_view known : {std::string_view("\0\1\0\0", 4), std::string_view("OTTO"),
+                                         std::string_view("true"), std::string_view("ttcf")})
+        if (std::string_view(start, sizeof start) == known) return true;
+    return false;
+}
+
 EkList<EkFontDescriptor> Scan() {
     EkList<EkFontDescriptor> faces;
     EkFile::Listing listing;
     listing.recursive = true;
-    listing.enterFolder = [](const EkString& folder) { return EkFile::IsAccessibleDirectory(folder); };
+    listing.enterFolder = [](const EkString& folder) {
+        std::error_code error; // some folders can be opened, but not listed
+        const std::filesystem::directory_iterator first(EkFile::ToNative(folder), error);
+        return !error;
+    };
     for (const EkString& folder : GetFontFolders()) {
         EkStringList files;
-        EkFile::CollectFiles(folder, listing, files);
+        try {
+            EkFile::CollectFiles(folder, listing, files);
+        } catch (const EkException&) { // the rest of it is out of reach
+        }
         for (const EkString& file : files) {
             std::error_code error;
-            if (!std::filesystem::is_regular_file(EkFile::ToNative(file), error)) continue;
+            const std::string native = EkFile::ToNative(file);
+            if (!std::filesystem::is_regular_file(native, error) || !IsFontFile(native)) continue;
             try {
-                EkFontDescriptor unknown;
-                unknown.path = file;
-                EkFont font;
-                font.LoadFromDescriptor(unknown);
-                faces.Add(font.GetDescriptor());
-            } catch (const EkException&) { // lists of fonts, pictures and whatever else lies there
+                faces.Add(EkFont::Inspect(file));
+            } catch (const EkException&) { // damaged
             }
         }
     }
@@ -75,8 +92,7 @@ EkList<EkFontDescriptor> Scan() {
 const EkFontDescriptor& EkFont::FindFace(std::u16string_view faceName, bool bold, bool italic,
                                          bool anyStyle) {
     SystemFonts& fonts = Lasting<SystemFonts>();
-    if (!fonts.areKnown) fonts.faces = Scan();
-    fonts.areKnown = true;
+    if (!std::exchange(fonts.areKnown, true)) fonts.faces = Scan();
 
     const auto [first, last] = std::equal_range(fonts.faces.begin(), fonts.faces.end(), faceName, ByName());
     if (first == last)

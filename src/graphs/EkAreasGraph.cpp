@@ -31,12 +31,13 @@ void EkAreasGraph::Store(const EkStoreContext& context) {
     {
         const EkSynchronizerGuard guard(&lock);
         if (context.saving) {
-            for (const auto& area : areas) area->Store({true, context.element.AppendSubItem(u"Item")});
+            for (const auto& area : areas)
+                area->Store(EkStoreContext::Saving(context.element.AppendSubItem(u"Item")));
         } else {
             areas.clear();
             EkXMLItemIterator items(context.element, u"Item");
             while (EkXMLItem* const item = items.Next())
-                areas.Add(std::make_unique<Area>())->Store({false, *item});
+                areas.Add(std::make_unique<Area>())->Store(EkStoreContext::Loading(*item));
         }
         context.Integer(u"RowHeight", rowHeight, 20, OmitDefault);
         context.Flag(u"FromTop", fromTop, false, OmitDefault);

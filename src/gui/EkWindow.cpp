@@ -66,6 +66,10 @@ void EkWindow::EmbedInSystemWindow(uintptr_t host) {
 
 bool EkWindow::IsEmbedded() const { return GetWindow().system && GetWindow().system->host; }
 
+bool EkWindow::IsHostShown() const {
+    return IsEmbedded() && EkWindows::Get().GetSystem()->IsHostShown(*GetWindow().system);
+}
+
 // ---- Showing and hiding ----
 
 void EkWindow::Show() {

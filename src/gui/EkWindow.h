@@ -30,6 +30,7 @@ class EkWindow : public EkControl {
     // The number of the host's window that this one shall lie in; 0 makes it free again. Before Show.
     void EmbedInSystemWindow(uintptr_t host);
     bool IsEmbedded() const;
+    bool IsHostShown() const;
 
     // ---- Showing and closing ----
 

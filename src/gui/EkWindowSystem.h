@@ -69,6 +69,8 @@ class EkWindowSystem {
     // What kind of window it is follows from `host`, and from WindowData::menuWindow.
     virtual void ShowWindow(SystemWindow& window) = 0;
     virtual void HideWindow(SystemWindow& window) = 0;
+    // False when the host has closed its window around this one, which often means that it only hides it.
+    virtual bool IsHostShown(SystemWindow&) { return true; }
     virtual void Minimize(SystemWindow& window) = 0;
     // True when it was minimised.
     virtual bool RestoreMinimized(SystemWindow& window) = 0;

@@ -275,7 +275,7 @@ void HostBridge::PlayMidi(const MidiInput& event) {
 
 EkSharedBuffer HostBridge::SaveState() {
     EkXMLItem settings(u"settings");
-    plugin->Store({true, settings});
+    plugin->Store(EkStoreContext::Saving(settings));
     EkMemoryStream stream;
     settings.SaveCompressed(stream);
     return stream.GetBuffer();
@@ -288,7 +288,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
         if (!settings.LoadCompressedOrPlain(stream, EkStateLimits) ||
             CompareTextNoCase(settings.GetName(), u"settings") != 0)
             return false;
-        plugin->Store({false, settings});
+        plugin->Store(EkStoreContext::Loading(settings));
         HostKnowsAll();
         return true;
     } catch (const EkException&) {

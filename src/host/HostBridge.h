@@ -93,6 +93,7 @@ class HostBridge final : private EkAudioPluginAdapter {
 
     EkAudioPlugin& GetPlugin() const { return *plugin; }
     HostEditor& GetEditor() { return *editor; }
+    GuiInstance& GetGuiInstance() { return gui; }
 
     // --- Set-up.
 

@@ -28,6 +28,8 @@ class Worker final : public EkThread {
 
     bool IsThisThread() const { return std::this_thread::get_id() == self; }
 
+    static thread_local bool current;
+
     std::mutex mutex; // guards the list alone
     std::vector<HostBridge*> instances;
 
@@ -36,6 +38,7 @@ class Worker final : public EkThread {
 
     int Run() override {
         self = std::this_thread::get_id();
+        current = true;
         EkEventProcessor& events = EkEventProcessor::GetGlobal();
         for (int turn = 0; Sleep(milliseconds); ++turn) {
             Guarded("ServeInstances", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
@@ -58,10 +61,13 @@ class Worker final : public EkThread {
             instance->LeaveHostCalls();
         }
         if (GuiDoor::IsQuiet()) events.ProcessAll();
+        if (tick) EkFile::ForgetEndedPrograms();
     }
 
     std::atomic<std::thread::id> self;
 };
+
+constinit thread_local bool Worker::current = false;
 
 // Made for the first instance, or for another module that asks. It stays until the file is unloaded, since
 // others may keep the module object that long.
@@ -166,6 +172,8 @@ bool ModuleHandle::IsInUse() {
     std::lock_guard lock(mutex);
     return handles > 0;
 }
+
+bool ModuleHandle::IsWorker() { return Worker::current; }
 
 void ModuleHandle::Add(HostBridge& instance) const {
     Worker& worker = shared->worker;

@@ -15,6 +15,8 @@ class ModuleHandle {
     // Also without an instance.
     static EkModule& GetModule();
     static bool IsInUse();
+    // Whether this thread is the module's worker, and not one of the host.
+    static bool IsWorker();
 
     // The worker serves the instance from now on. Its thread holds the gate meanwhile, so whoever removes an
     // instance holds it too.

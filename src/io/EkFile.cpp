@@ -22,7 +22,9 @@ bool Accepts(const EkFileFilters* filters, std::u16string_view name) {
     if (!filters) return true;
     const EkString extension = EkFile::GetExtensionPart(name);
     return std::any_of(filters->begin(), filters->end(), [&](const EkFileFilter& filter) {
-        return filter.extensions.empty() || filter.extensions.Find(extension) >= 0;
+        return filter.extensions.empty() ||
+               std::any_of(filter.extensions.begin(), filter.extensions.end(),
+                           [&](const EkString& each) { return CompareTextNoCase(each, extension) == 0; });
     });
 }
 

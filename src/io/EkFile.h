@@ -88,6 +88,8 @@ class EkFile {
         EkString relativeTo = {};                              // names are absolute when empty
     };
     static void CollectFiles(std::u16string_view path, const Listing& listing, EkStringList& names);
+    // Programs that were started without waiting. Called from time to time.
+    static void ForgetEndedPrograms();
 
     // Runs a program with these arguments, exactly, or opens a document. Returns the exit code when it waits.
     static int Execute(std::u16string_view file, const EkStringList& arguments = {},

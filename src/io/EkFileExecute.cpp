@@ -1,3 +1,4 @@
+#include "foundation/Lasting.h"
 #include "io/EkFile.h"
 #include "io/SystemFailure.h"
 #include "io/URLEncoding.h"
@@ -5,6 +6,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -13,6 +15,12 @@
 #include <unistd.h>
 
 namespace {
+
+// Started here, and to be asked for their end, or the system remembers them as long as the host runs.
+struct RunningPrograms {
+    std::mutex mutex;
+    std::vector<pid_t> processes;
+};
 
 // One call of posix_spawnp: arguments exactly as they are, no shell, and none of the host's blocked signals.
 class Program {
@@ -37,20 +45,22 @@ class Program {
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
-    // Both return the reason why it could not be started, or 0.
+    // These return the reason why it could not be started, or 0.
     int Run(int& exitCode) {
         pid_t process;
         const int reason = Spawn(process);
         if (reason == 0) exitCode = WaitFor(process);
         return reason;
     }
-    // A process in between ends at once, so that the host never has to wait for the program.
+    // Nobody waits for it.
     int RunAlone() {
-        const pid_t between = fork();
-        if (between < 0) return errno;
-        if (between > 0) return WaitFor(between);
         pid_t process;
-        _exit(Spawn(process));
+        const int reason = Spawn(process);
+        EkFile::ForgetEndedPrograms();
+        RunningPrograms& running = Lasting<RunningPrograms>();
+        std::lock_guard lock(running.mutex);
+        if (reason == 0) running.processes.push_back(process);
+        return reason;
     }
 
   private:
@@ -98,6 +108,12 @@ int EkFile::Execute(std::u16string_view file, const EkStringList& arguments, std
     if (!isFile && file.find(u':') == file.npos) ThrowNotExecuted(reason, file);
     Open(isFile ? NormalizePath(file) : EkString(file));
     return 0;
+}
+
+void EkFile::ForgetEndedPrograms() {
+    RunningPrograms& running = Lasting<RunningPrograms>();
+    std::lock_guard lock(running.mutex);
+    std::erase_if(running.processes, [](pid_t process) { return waitpid(process, nullptr, WNOHANG) != 0; });
 }
 
 void EkFile::ExecuteWWW(std::u16string_view address) {

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include <fcntl.h>
+#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -56,13 +57,28 @@ class NewFile {
         const auto link = [&](const char* free) {
             return linkat(AT_FDCWD, itself.c_str(), AT_FDCWD, free, AT_SYMLINK_FOLLOW);
         };
-        if (name.empty() && GiveName(link) < 0) return false;
+        if (name.empty() && GiveName(link) < 0 && !CopyToNamed()) return false;
         if (rename(name.c_str(), target.c_str()) != 0) return false;
         name.clear();
         return true;
     }
 
   private:
+    // For systems that give no name to a file that had none.
+    bool CopyToNamed() {
+        const int copy = GiveName(
+            [](const char* free) { return open(free, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
+        if (copy < 0) return false;
+        struct stat original {};
+        fstat(file, &original);
+        fchmod(copy, original.st_mode & 07777);
+        off_t done = 0;
+        while (done < original.st_size && sendfile(copy, file, &done, size_t(original.st_size - done)) > 0) {
+        }
+        const bool isSafe = done == original.st_size && fsync(copy) == 0;
+        return close(copy) == 0 && isSafe;
+    }
+
     // Tries names beside the target until `make` finds one free.
     template <class Make> int GiveName(Make&& make) {
         static std::atomic<unsigned> count = 0;

@@ -58,4 +58,7 @@ class EkConsoleStream : public EkStdFileStream {
   public:
     EkConsoleStream() : EkStdFileStream(stdin, stdout) {}
     ~EkConsoleStream() override { input = output = nullptr; }
+
+    // Waits for input, since nothing else tells.
+    bool IsEnd() override { return std::ungetc(std::getc(input), input) == EOF; }
 };

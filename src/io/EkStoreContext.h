@@ -13,13 +13,16 @@
 //         context.Flag(u"Muted", muted, false, EkStoreContext::OmitDefault);
 //     }
 //
+//     band.Store(EkStoreContext::Saving(element));
+//
 // Loading gives the fallback for a missing attribute, and finite numbers whatever the text. Whether they make
 // sense is for the caller to check: the document may come from anywhere.
 class EkStoreContext {
   public:
     enum Omission { Always, OmitDefault }; // whether saving leaves out a value that equals the fallback
 
-    EkStoreContext(bool saving, EkXMLItem& element) : saving(saving), element(element) {}
+    static EkStoreContext Saving(EkXMLItem& element) { return {true, element}; }
+    static EkStoreContext Loading(EkXMLItem& element) { return {false, element}; }
 
     const bool saving;
     EkXMLItem& element;

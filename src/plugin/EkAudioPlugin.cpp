@@ -143,7 +143,7 @@ void EkAudioPlugin::SetEditorOpen(bool open) {
 
 int EkAudioPlugin::GetTailSamples() const {
     constexpr int ofOversampling = 16384;
-    const int samples = QueryEffectOption(), factor = presentFactor;
+    const int samples = GetTail(), factor = presentFactor;
     return (samples > 0 ? samples / factor : samples) + (factor > 1 ? ofOversampling : 0);
 }
 

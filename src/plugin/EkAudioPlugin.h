@@ -335,7 +335,7 @@ class EkAudioPlugin : public EkMIDIProcessor, public EkAudioPluginAutomation {
     // Processing: from the next block on the effect delays by so much.
     virtual void SetLatency(int /*samples*/) {}
     // Samples of tail at the engine's rate. Any thread.
-    virtual int QueryEffectOption() const { return -1; }
+    virtual int GetTail() const { return -1; }
 
     // Processing, on the audio thread: before and after each block of the host.
     virtual void PrepareBlock(int /*frames*/) {}

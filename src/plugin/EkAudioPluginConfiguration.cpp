@@ -131,7 +131,7 @@ void EkAudioPlugin::ResetDefaultSize() const {
 void EkAudioPlugin::SetDefaultSettingsToCurrent() {
     // Saved first: saving takes a lock of this plug-in, and whoever holds that may wait for the file.
     EkXMLItem settings(u"Settings");
-    Store({true, settings});
+    Store(EkStoreContext::Saving(settings));
     EditGlobalConfiguration([&](EkXMLItem& configuration) {
         configuration.GetOrAddSubItem(defaultSettings).SetXMLValue(settings, true);
     });
@@ -144,7 +144,7 @@ bool EkAudioPlugin::LoadDefaultSettings() {
     EkXMLItem settings;
     try {
         if (!stored->GetXMLValue(settings, true, EkStateLimits)) return false;
-        Store({false, settings});
+        Store(EkStoreContext::Loading(settings));
     } catch (const EkException&) {
         return false; // damaged: a new instance starts without them
     }

@@ -77,11 +77,11 @@ void EkPlugin::StoreRecords(const EkStoreContext& settings) {
     StoreSettings(settings);
 }
 
-void EkPlugin::SaveSettings(EkXMLItem& element) { StoreRecords({true, element}); }
+void EkPlugin::SaveSettings(EkXMLItem& element) { StoreRecords(EkStoreContext::Saving(element)); }
 
 void EkPlugin::LoadSettings(EkXMLItem& element) {
     EkSynchronizerGuard guard(parameterLock);
-    StoreRecords({false, element});
+    StoreRecords(EkStoreContext::Loading(element));
     OnSettingsLoaded();
     UpdateFromParameters();
     ResetParameterSmoothing();
@@ -96,13 +96,15 @@ std::span<EkPluginParameter> EkPlugin::GetGroup(int first) const {
 }
 
 void EkPlugin::SaveParameterGroup(int first, EkXMLItem& element) {
-    for (EkPluginParameter& parameter : GetGroup(first)) parameter.Store({true, element}, true);
+    for (EkPluginParameter& parameter : GetGroup(first))
+        parameter.Store(EkStoreContext::Saving(element), true);
 }
 
 void EkPlugin::LoadParameterGroup(int first, EkXMLItem& element) {
     {
         EkSynchronizerGuard guard(parameterLock);
-        for (EkPluginParameter& parameter : GetGroup(first)) parameter.Store({false, element}, true);
+        for (EkPluginParameter& parameter : GetGroup(first))
+            parameter.Store(EkStoreContext::Loading(element), true);
         OnSettingsLoaded();
         UpdateFromParameters();
         ResetParameterSmoothing();
@@ -152,7 +154,7 @@ intptr_t EkAudioEffectPlugin::Dispatch(int32_t command, EkServiceArguments& argu
         OnAudioCommand104(arguments.slots[0].value);
         return 0;
     case QueryOptionCommand:
-        return QueryEffectOption();
+        return GetTail();
     case ProcessUpdateCommand:
         ProcessUpdate();
         return 0;

@@ -160,8 +160,8 @@ class EkAudioEffectPlugin : public EkPlugin {
     // Displays and what changes slowly, on the thread of the editor.
     virtual void ProcessUpdate() {}
     virtual bool CanProcess() const { return true; }
-    virtual int GetLatency() const { return 0; }        // samples
-    virtual int QueryEffectOption() const { return 0; } // samples of tail
+    virtual int GetLatency() const { return 0; } // samples
+    virtual int GetTail() const { return 0; }    // samples of tail
     // Up to the module.
     virtual void OnAudioCommand104(intptr_t /*value*/) {}
     virtual void OnAudioCommand107() {}

@@ -1,30 +1,20 @@
 #include "plugin/EkPluginHost.h"
 
+EkPluginHost::EkPluginHost(std::unique_ptr<EkPlugin> module, EkString name)
+    : instance(std::move(module)), name(std::move(name)) {
+    instance->AttachHost(this, [](void* host, int32_t command, EkServiceArguments* arguments) {
+        return static_cast<EkPluginHost*>(host)->HostDispatch(command, *arguments);
+    });
+    instance->Initialize();
+}
+
 EkPluginHost::~EkPluginHost() {
-    if (!instance) return;
     // Those who listened are on their way out as well.
     for (auto& notice : onNotice) notice = nullptr;
-    EkServiceArguments none;
-    Send(EkPlugin::DestroyCommand, none);
-}
-
-intptr_t EkPluginHost::Send(EkPlugin::Command command, EkServiceArguments& arguments) {
-    return function ? function(instance, command, &arguments) : -1;
-}
-
-EkPlugin* EkPluginHost::GetInstance() {
-    EkServiceArguments none;
-    return reinterpret_cast<EkPlugin*>(Send(EkPlugin::GetInstanceCommand, none));
-}
-
-void EkPluginHost::AttachPanel(void* panel) {
-    EkServiceArguments arguments(panel);
-    Send(EkPlugin::AttachPanelCommand, arguments);
-}
-
-void EkPluginHost::DetachPanel(void* panel) {
-    EkServiceArguments arguments(panel);
-    Send(EkPlugin::DetachPanelCommand, arguments);
+    // Whoever holds the lock is inside the module.
+    EkSynchronizer& lock = *instance->parameterLock;
+    { EkSynchronizerGuard last(lock); }
+    instance.reset();
 }
 
 intptr_t EkPluginHost::HostDispatch(int32_t command, EkServiceArguments& arguments) {
@@ -34,30 +24,16 @@ intptr_t EkPluginHost::HostDispatch(int32_t command, EkServiceArguments& argumen
     return 0;
 }
 
-EkPluginHost::Status EkPluginHost::Open(EkPluginInterfaceFunction moduleFunction,
-                                        const EkString& moduleName) {
-    if (!moduleFunction) return Status::NoFunction;
-    function = moduleFunction;
-    name = moduleName;
-    const EkServiceFunction answer = [](void* host, int32_t command, EkServiceArguments* arguments) {
-        return static_cast<EkPluginHost*>(host)->HostDispatch(command, *arguments);
-    };
-    EkServiceArguments attachment(this, answer), none;
-    instance = reinterpret_cast<EkPlugin*>(Send(EkPlugin::AttachHostCommand, attachment));
-    if (!instance) return Status::NoInstance;
-    info = reinterpret_cast<EkPluginInfo*>(Send(EkPlugin::GetInfoCommand, none));
-    if (!info) return Status::NoInfo;
-    Send(EkPlugin::InitializeCommand, none);
-    return Status::Created;
-}
-
-int EkAudioEffectPluginHost::QueryEffectOption() { return GetEffect().QueryEffectOption(); }
-void EkAudioEffectPluginHost::SendProcessUpdate() { GetEffect().ProcessUpdate(); }
-
 int EkPluginSystem::CreatePlugin(EkPluginInterfaceFunction function, const EkString& name,
                                  std::unique_ptr<EkAudioEffectPluginHost>& host) {
-    auto created = std::make_unique<EkAudioEffectPluginHost>();
-    const auto status = created->Open(function, name);
-    host = status == EkPluginHost::Status::Created ? std::move(created) : nullptr;
-    return int(status);
+    enum { Created, NoFunction = 4, NoInstance = 5, NoInfo = 6 };
+    host = nullptr;
+    if (!function) return NoFunction;
+    EkServiceArguments none;
+    std::unique_ptr<EkAudioEffectPlugin> module(
+        reinterpret_cast<EkAudioEffectPlugin*>(function(nullptr, EkPlugin::GetInstanceCommand, &none)));
+    if (!module) return NoInstance;
+    if (function(module.get(), EkPlugin::GetInfoCommand, &none) == 0) return NoInfo;
+    host = std::make_unique<EkAudioEffectPluginHost>(std::move(module), name);
+    return Created;
 }

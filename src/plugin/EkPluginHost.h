@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-// The host side of one effect module: owns the module, sends it commands, and takes what it has to say.
+// The owner of one effect module: takes what that has to say.
 class EkPluginHost {
   public:
     // What a module has to say, with no lock held and never on the audio thread.
@@ -18,19 +18,14 @@ class EkPluginHost {
     };
     static constexpr int noticeCount = 8; // 1 to 7 are in use
 
-    EkPluginHost() = default;
+    explicit EkPluginHost(std::unique_ptr<EkPlugin> module, EkString name = {});
     EkPluginHost(const EkPluginHost&) = delete;
     EkPluginHost& operator=(const EkPluginHost&) = delete;
     virtual ~EkPluginHost();
 
     const EkString& GetName() const { return name; }
-    EkPluginInfo& GetInfo() const { return *info; }
-    EkPlugin* GetInstance();
-    intptr_t Send(EkPlugin::Command command, EkServiceArguments& arguments);
-
-    // A panel that shows the module.
-    void AttachPanel(void* panel);
-    void DetachPanel(void* panel);
+    EkPluginInfo& GetInfo() const { return instance->info; }
+    EkPlugin* GetInstance() const { return instance.get(); }
 
     // Called with the first argument of the module's notice.
     std::function<void(intptr_t)> onNotice[noticeCount];
@@ -41,27 +36,21 @@ class EkPluginHost {
     virtual intptr_t QueryHostValue(intptr_t /*value*/) { return -1; }
 
   private:
-    friend class EkPluginSystem;
-    enum class Status { Created, NoFunction = 4, NoInstance = 5, NoInfo = 6 };
-    Status Open(EkPluginInterfaceFunction moduleFunction, const EkString& moduleName);
-
-    EkPluginInterfaceFunction function = nullptr;
-    EkPlugin* instance = nullptr;
-    EkPluginInfo* info = nullptr;
-    EkString name;
+    std::unique_ptr<EkPlugin> instance;
+    const EkString name;
 };
 
 class EkAudioEffectPluginHost : public EkPluginHost {
   public:
-    EkAudioEffectPlugin& GetEffect() { return static_cast<EkAudioEffectPlugin&>(*GetInstance()); }
-    int QueryEffectOption();
-    void SendProcessUpdate();
+    explicit EkAudioEffectPluginHost(std::unique_ptr<EkAudioEffectPlugin> module, EkString name = {})
+        : EkPluginHost(std::move(module), std::move(name)) {}
+    EkAudioEffectPlugin& GetEffect() const { return static_cast<EkAudioEffectPlugin&>(*GetInstance()); }
 };
 
 class EkPluginSystem {
   public:
-    // Makes a module and its host. 0, or what went wrong: 4 without a function, 5 when no instance came, 6
-    // when it has no information; `host` is then null.
+    // Makes a module by the function that its file exports. 0, or what went wrong: 4 without a function, 5
+    // when no instance came, 6 when it has no information; `host` is then null.
     static int CreatePlugin(EkPluginInterfaceFunction function, const EkString& name,
                             std::unique_ptr<EkAudioEffectPluginHost>& host);
 };

@@ -1,9 +1,8 @@
 #include "plugin/ParameterNames.h"
 
-namespace {
+#include "foundation/WordMatch.h"
 
-// No name comes near; longer texts from a damaged document would only cost time.
-constexpr size_t longestName = 1000;
+namespace {
 
 EkString WithoutDashes(EkString name) {
     name.ReplaceNoCase(u"- Shape - Shape", u"Shape");
@@ -29,9 +28,17 @@ EkString MoveParenthesesForward(EkString name) {
 } // namespace
 
 ParameterNames::ParameterNames(std::vector<EkString> all) : names(std::move(all)) {
+    const auto number = [](auto& table, const EkString& word) {
+        return table.try_emplace(word, int(table.size())).first->second;
+    };
     for (int i = 0; i < int(names.size()); ++i) {
         byName.try_emplace(Get(i), i);
         byPlainName.try_emplace(WithoutDashes(Get(i)), i);
+        constexpr size_t room = 2; // older names were longer
+        longestName = std::max(longestName, room * size_t(Get(i).GetLength()));
+        Words& own = words.emplace_back();
+        for (const EkString& word : SplitIntoWords(Get(i)))
+            own.push_back({number(sameWords, word), number(alikeWords, word)});
     }
 }
 
@@ -42,22 +49,30 @@ int ParameterNames::Find(const Table& table, std::u16string_view name) {
 }
 
 int ParameterNames::FindOld(std::u16string_view name) const {
-    if (name.empty() || name.size() > longestName) return -1;
+    if (!MayBeKnown(name)) return -1;
     const int index = Find(name);
     return index >= 0 ? index : Find(byPlainName, MoveParenthesesForward(EkString(name)));
 }
 
 int ParameterNames::FindSimilar(std::u16string_view name) const {
-    if (name.empty() || name.size() > longestName) return -1;
+    if (!MayBeKnown(name)) return -1;
     int best = FindOld(name);
     if (best >= 0) return best;
-    const EkString plain = MoveParenthesesForward(EkString(name));
+    const auto find = [](const auto& table, const EkString& word) {
+        const auto found = table.find(word);
+        return found == table.end() ? -1 : found->second;
+    };
+    Words own;
+    for (const EkString& word : SplitIntoWords(MoveParenthesesForward(EkString(name))))
+        own.push_back({find(sameWords, word), find(alikeWords, word)});
+    const auto isSame = [](const Word& a, const Word& b) { return a.same == b.same; };
+    const auto isAlike = [](const Word& a, const Word& b) { return a.alike == b.alike; };
     // Among equally similar names the first parameter comes last: it is the input gain, which every plug-in
     // has.
     int bestScore = 0;
     const int count = int(names.size());
     for (int i = 1; i <= count; ++i) {
-        const int score = plain.WordMatchScore(Get(i % count));
+        const int score = ScoreWords(own, words[size_t(i % count)], isSame, isAlike);
         if (score > bestScore) {
             bestScore = score;
             best = i % count;

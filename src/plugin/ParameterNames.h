@@ -24,7 +24,22 @@ class ParameterNames {
   private:
     using Table = std::map<EkString, int, EkTextLess>;
     static int Find(const Table& table, std::u16string_view name);
+    bool MayBeKnown(std::u16string_view name) const { return !name.empty() && name.size() <= longestName; }
+
+    // A word of a name, by number: words that are the same, and those that differ in case alone. -1: no name
+    // has it.
+    struct Word {
+        int same, alike;
+    };
+    using Words = std::vector<Word>;
+    struct CompareExactly {
+        bool operator()(const EkString& a, const EkString& b) const { return EkString::Compare(a, b) < 0; }
+    };
 
     std::vector<EkString> names;
+    size_t longestName = 0;    // letters; longer texts of a damaged document would only cost time
     Table byName, byPlainName; // the latter without dashes
+    std::vector<Words> words;  // of each name
+    std::map<EkString, int, CompareExactly> sameWords;
+    Table alikeWords;
 };

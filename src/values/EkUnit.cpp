@@ -80,7 +80,7 @@ std::optional<double> ReadNote(std::u16string_view text) {
     for (int note = 11; note >= 0; --note) { // "C#" before "C"
         const std::u16string_view name = noteNames[note];
         if (CompareTextNoCase(text.substr(0, name.size()), name) == 0)
-            return double(TextToInteger(text.substr(name.size())) * 12 + note);
+            return double(TextToInteger(text.substr(name.size()))) * 12 + note;
     }
     return TextToReal(text);
 }

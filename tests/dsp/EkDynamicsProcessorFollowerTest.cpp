@@ -271,6 +271,41 @@ TEST(EkDynamicsProcessorFollower, QuadratureLevelOfATone) {
     EXPECT_LT(*high, 0.94);
 }
 
+// New filters start from nothing, which is no burst of sound.
+TEST(EkSideChain, SwitchesFiltersWithoutAClick) {
+    constexpr int block = 64;
+    constexpr double rate = 48000;
+    for (const bool quadrature : {false, true}) {
+        EkSideChain chain;
+        chain.SetFormat(rate, block);
+        int time = 0;
+        // The highest value of so many blocks of a low tone.
+        const auto listen = [&](int blocks) {
+            float highest = 0, sound[2][block], heard[2][block];
+            const float* const inputs[] = {sound[0], sound[1]};
+            float* const outputs[] = {heard[0], heard[1]};
+            for (; blocks > 0; --blocks) {
+                for (int i = 0; i < block; ++i, ++time)
+                    sound[0][i] = sound[1][i] =
+                        float(0.5 * std::cos(2 * std::numbers::pi * 60 * time / rate));
+                chain.Process(inputs, outputs, 2, block);
+                for (const float value : heard[1]) highest = std::max(highest, std::abs(value));
+            }
+            return highest;
+        };
+        const float before = listen(100);
+        EkSideChain::Settings settings;
+        (quadrature ? settings.quadratureLevel : settings.psychoAcousticPrefilter) = true;
+        chain.SetSettings(settings);
+        const float during = listen(30);
+        const float after = listen(100);
+        EXPECT_LT(during, std::max(before, after) * 1.02) << quadrature;
+        chain.SetSettings({});
+        EXPECT_LT(listen(30), std::max(before, after) * 1.02) << quadrature;
+        EXPECT_FALSE(chain.IsActive());
+    }
+}
+
 TEST(EkDynamicsProcessorFollower, OptionsInADocument) {
     EkDynamicsProcessorFollower::EkOptions saved, loaded;
     saved.trueRMS = false;
@@ -279,10 +314,10 @@ TEST(EkDynamicsProcessorFollower, OptionsInADocument) {
     saved.equalizer.bands[2].y = 3;
     saved.attackShape.points[1].y = 3.5;
     EkXMLItem item(u"band0");
-    saved.Store({true, item});
-    saved.StoreShapes({true, item});
-    loaded.Store({false, item});
-    loaded.StoreShapes({false, item});
+    saved.Store(EkStoreContext::Saving(item));
+    saved.StoreShapes(EkStoreContext::Saving(item));
+    loaded.Store(EkStoreContext::Loading(item));
+    loaded.StoreShapes(EkStoreContext::Loading(item));
     EXPECT_FALSE(loaded.trueRMS);
     EXPECT_TRUE(loaded.sideChain.quadratureLevel && loaded.equalizerEnabled);
     EXPECT_EQ(loaded.equalizer.bands[2].y, 3);
@@ -290,8 +325,8 @@ TEST(EkDynamicsProcessorFollower, OptionsInADocument) {
 
     // What is missing stays, but for the curves.
     EkXMLItem empty(u"band0");
-    loaded.Store({false, empty});
-    loaded.StoreShapes({false, empty});
+    loaded.Store(EkStoreContext::Loading(empty));
+    loaded.StoreShapes(EkStoreContext::Loading(empty));
     EXPECT_TRUE(loaded.sideChain.quadratureLevel);
     EXPECT_TRUE(loaded.attackShape.points.empty());
     EXPECT_EQ(loaded.attackShape.maxY, 4);

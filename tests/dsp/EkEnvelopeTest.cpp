@@ -76,7 +76,7 @@ TEST(EkEnvelope, DocumentsHoldWhatIsNotUsual) {
     saved.points[2].curvature = 0.5;
     saved.points[2].type = Mode3;
     EkXMLItem item(u"Shape");
-    saved.Store({true, item});
+    saved.Store(EkStoreContext::Saving(item));
     EXPECT_EQ(item.WriteToText(EkXMLLayout::Compact),
               "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
               "<Shape MaxY=\"4\"><Point Flags=\"12\"/>\n"
@@ -87,7 +87,7 @@ TEST(EkEnvelope, DocumentsHoldWhatIsNotUsual) {
     EkEnvelope loaded;
     loaded.storesRange = true;
     loaded.AddPointPair(0, 0);
-    loaded.Store({false, item});
+    loaded.Store(EkStoreContext::Loading(item));
     ASSERT_EQ(loaded.points.size(), 3u);
     EXPECT_NEAR(loaded.points[1].y, 1.0 / 3, 1e-12);
     EXPECT_EQ(loaded.points[1].type, Smooth1);
@@ -96,13 +96,24 @@ TEST(EkEnvelope, DocumentsHoldWhatIsNotUsual) {
     EXPECT_EQ(loaded.maxY, 4);
 }
 
+TEST(EkEnvelope, PointsOfADocumentMayStandInAnyOrder) {
+    EkXMLItem item(u"envelope");
+    for (const char16_t* const x : {u"0", u"0.75", u"0.25", u"1"})
+        item.AppendSubItem(u"Point").SetAttribute(u"x", EkString(x));
+    EkEnvelope envelope;
+    envelope.Store(EkStoreContext::Loading(item));
+    std::vector<double> places;
+    for (const EkEnvelopePoint& point : envelope.points) places.push_back(point.x);
+    EXPECT_EQ(places, (std::vector<double>{0, 0.25, 0.75, 1}));
+}
+
 TEST(EkEnvelope, DocumentsFromAnywhereAreLimited) {
     EkXMLItem item;
     item.LoadFromText("<a MinX='2' MaxX='-1'><Point fixed='3' c='1.5' SmoothX1='5'/>"
                       "<Point x='7' y='nan' c='0.5' Type='Zigzag' Flags='0' SmoothX2='-1'/></a>");
     EkEnvelope envelope;
     envelope.storesRange = true;
-    envelope.Store({false, item});
+    envelope.Store(EkStoreContext::Loading(item));
     ASSERT_EQ(envelope.points.size(), 2u);
     EXPECT_EQ(envelope.maxX, 1);
     EXPECT_EQ(envelope.points[0].flags, 15);

@@ -13,7 +13,7 @@
 TEST(EkEqualizer, NewOneAsADocument) {
     EkEqualizerBase equalizer;
     EkXMLItem item(u"Eq");
-    equalizer.Store({true, item});
+    equalizer.Store(EkStoreContext::Saving(item));
     const auto& points = item.GetRequiredSubItem(u"Graph").GetItems();
     ASSERT_EQ(points.size(), 6u);
     for (size_t i = 0; i < 6; ++i) EXPECT_EQ(points[i]->FindAttribute(u"enabled") != nullptr, i != 3);
@@ -36,25 +36,25 @@ TEST(EkEqualizer, SavesAndLoads) {
     band.depth = -0.5;
     band.harmonics[2] = false;
     EkXMLItem item(u"Eq");
-    saved.Store({true, item});
+    saved.Store(EkStoreContext::Saving(item));
     EXPECT_EQ(item.GetAttributeOrDefault(u"HighPassF"), u"2");
     EXPECT_EQ(item.GetAttributeOrDefault(u"HighPassType"), u"HP 24");
 
     EkEqualizerBase loaded;
-    loaded.Store({false, item});
+    loaded.Store(EkStoreContext::Loading(item));
     EXPECT_EQ(loaded.highPassSlope, EkHighPassSlope::HP24);
     EXPECT_EQ(loaded.bands[1].type, EkFilterType::LowPass6);
     EXPECT_EQ(loaded.bands[1].order, 3);
     EXPECT_FALSE(loaded.bands[1].harmonics[2]);
     EXPECT_TRUE(loaded.bands[1].harmonics[3]);
     EkXMLItem again(u"Eq");
-    loaded.Store({true, again});
+    loaded.Store(EkStoreContext::Saving(again));
     EXPECT_EQ(again.WriteToText(), item.WriteToText());
 
     // Bands that a document lacks are off, whatever was there; wild values are limited.
     item.LoadFromText("<a><Graph><point x='99' q='-5' type='notch' Order='1000000' Harmonics.MaxCount='0'>"
                       "<Harmonics Item1='0'><Item2 value='0'/></Harmonics></point></Graph></a>");
-    loaded.Store({false, item});
+    loaded.Store(EkStoreContext::Loading(item));
     EXPECT_EQ(loaded.bands[0].x, EkEqualizerBase::HighestX);
     EXPECT_EQ(loaded.bands[0].q, 1);
     EXPECT_EQ(loaded.bands[0].type, EkFilterType::Notch);

@@ -37,11 +37,11 @@ TEST_F(BandMenuTest, InsertedBandsKeepTheOrder) {
 TEST_F(BandMenuTest, LooksAtTheProjectThatWasLoadedMeanwhile) {
     EkXMLItem project(u"Project");
     host.plugin.SetBandCount(1);
-    host.plugin.Store({true, project});
+    host.plugin.Store(EkStoreContext::Saving(project));
     host.plugin.SetBandCount(3);
     user.Pass(100);
     OpenMenu(0.9);
-    host.plugin.Store({false, project});
+    host.plugin.Store(EkStoreContext::Loading(project));
     ChooseValue(expand);
     EXPECT_EQ(host.plugin.GetBandCount(), 1);
     EXPECT_LT(host.plugin.expandedBand, 0) << "or all would be silent";

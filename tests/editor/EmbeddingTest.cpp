@@ -52,6 +52,22 @@ void PrintTo(const Traces& traces, std::ostream* out) {
 
 } // namespace
 
+// Closing the window of a plug-in means no more than that to some hosts.
+TEST_P(EachFormat, GoesWithAHostWindowThatIsOnlyHidden) {
+    Window window(50);
+    ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
+    const auto isShown = [&] {
+        return XServer::Ask("xwininfo -children -id " + std::to_string(window.GetId())).find("0 children") ==
+               std::string::npos;
+    };
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 65) == barBlue; }));
+    XServer::Do("windowunmap " + std::to_string(window.GetId()));
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return !isShown(); }));
+    XServer::Do("windowmap " + std::to_string(window.GetId()));
+    EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 65) == barBlue; }));
+    plugin->CloseEditor();
+}
+
 TEST_P(EachFormat, ShowsThePlugInAndChangesIt) {
     Window window(50);
     EXPECT_EQ(plugin->GetEditorSize(), usualSize);

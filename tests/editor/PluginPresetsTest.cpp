@@ -18,7 +18,7 @@
 
 static EkXMLItem SaveState(EkAudioPlugin& plugin) {
     EkXMLItem state(u"settings");
-    plugin.Store({true, state});
+    plugin.Store(EkStoreContext::Saving(state));
     return state;
 }
 
@@ -27,7 +27,7 @@ TEST(PluginPresets, OfABandChangeNothingElseWhileTheHostSaves) {
     PluginPresets presets{host.plugin};
     host.plugin.GenerateRandomSettings(1);
     EkXMLItem before = SaveState(host.plugin), preset(u"preset");
-    host.plugin.StoreBand(0, {true, preset});
+    host.plugin.StoreBand(0, EkStoreContext::Saving(preset));
 
     std::atomic<bool> ends = false;
     std::thread saving([&] {

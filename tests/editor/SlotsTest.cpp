@@ -45,11 +45,11 @@ TEST_F(SlotsTest, KeepTheirSoundsAndOpenAgain) {
     host.plugin.slope.SetValue(0);
     host.plugin.OnRecordEdited(host.plugin.slope);
     EkXMLItem project(u"Project");
-    host.plugin.Store({true, project});
+    host.plugin.Store(EkStoreContext::Saving(project));
     Select(0);
     EXPECT_DOUBLE_EQ(host.plugin.GetParameter(slope), 0.375);
 
-    host.plugin.Store({false, project});
+    host.plugin.Store(EkStoreContext::Loading(project));
     user.Pass(100);
     EXPECT_EQ(host.plugin.GetCurrentSlot(), 1);
     EXPECT_EQ(slots.GetSelected(), 1);

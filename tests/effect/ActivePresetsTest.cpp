@@ -39,7 +39,7 @@ TEST(ActivePresets, ANewInstanceStartsWithTheFirst) {
     EXPECT_EQ(plugin->activePreset, 0);
     // Its macro waits for a controller.
     const EkMIDIController& slot = plugin->midiControllers.controllers[1];
-    EXPECT_EQ(slot.parameterName, u"MultiParameter 2");
+    EXPECT_EQ(slot.parameterName, u"MultiParameter 2 - Value");
     EXPECT_EQ(slot.parameterIndex, plugin->FindParameterByName(u"MultiParameter 2 - Value"));
     EXPECT_EQ(slot.controller, 21);
     EXPECT_EQ(slot.enabled.GetValue(), 0);

@@ -49,7 +49,7 @@ TEST(AudioThread, NeitherWaitsNorAllocatesWhileTheStateIsSaved) {
         while (!plays) std::this_thread::yield();
         while (!stop) {
             EkXMLItem document;
-            plugin.Store({true, document});
+            plugin.Store(EkStoreContext::Saving(document));
         }
     });
     int calls = -1;

@@ -152,18 +152,18 @@ TEST(BandEdits, ABandIsEditedWhileTheHostSaves) {
     EkXMLItem band(u"band"), master(u"master");
     plugin.EditBand(0, [](BandSettings& values) { values.parameters[Engine::Threshold] = -7; });
     EXPECT_EQ(host.toldValues, 1);
-    plugin.StoreBand(0, {true, band});
-    plugin.StoreBand(-1, {true, master});
+    plugin.StoreBand(0, EkStoreContext::Saving(band));
+    plugin.StoreBand(-1, EkStoreContext::Saving(master));
     std::atomic<bool> ends{false};
     std::thread saving([&] {
         while (!ends) {
             EkXMLItem state(u"settings");
-            plugin.Store({true, state});
+            plugin.Store(EkStoreContext::Saving(state));
         }
     });
     for (int i = 0; i < 50; ++i) {
-        plugin.StoreBand(1, {false, band});
-        plugin.StoreBand(-1, {false, master});
+        plugin.StoreBand(1, EkStoreContext::Loading(band));
+        plugin.StoreBand(-1, EkStoreContext::Loading(master));
     }
     ends = true;
     saving.join();

@@ -136,10 +136,10 @@ TEST_F(Controllers, PresetsStepWhenATriggerRises) {
 // Hosts may go on to hold one of them up, whatever is loaded.
 TEST_F(Controllers, NoLoadStepsThroughThePresets) {
     EkXMLItem low(u"settings"), high(u"settings");
-    plugin.Store({true, low});
+    plugin.Store(EkStoreContext::Saving(low));
     plugin.SetParameter(NextTrigger, 1);
     RunBlock();
-    plugin.Store({true, high});
+    plugin.Store(EkStoreContext::Saving(high));
     steps.clear();
     const auto expect = [&](double position) {
         EXPECT_EQ(plugin.GetParameter(NextTrigger), position);
@@ -149,11 +149,11 @@ TEST_F(Controllers, NoLoadStepsThroughThePresets) {
     plugin.SetSettings(plugin.GetSettings()); // a preset
     expect(1);
     plugin.requestedSlot = 1;
-    plugin.OnChangePreset();
+    plugin.TakeRequestedSlot();
     expect(1);
-    plugin.Store({false, low});
+    plugin.Store(EkStoreContext::Loading(low));
     expect(0);
-    plugin.Store({false, high});
+    plugin.Store(EkStoreContext::Loading(high));
     expect(1);
 }
 

@@ -206,9 +206,9 @@ TEST(Macros, LearnWhatTheUserMoves) {
     };
     check(plugin);
     EkXMLItem document(u"settings");
-    plugin.Store({true, document});
+    plugin.Store(EkStoreContext::Saving(document));
     LimiterHost fresh(48000, 64);
-    fresh.plugin.Store({false, document});
+    fresh.plugin.Store(EkStoreContext::Loading(document));
     check(fresh.plugin);
     fresh.plugin.SetParameter(Macro, 1);
     Play(fresh, 64);

@@ -285,7 +285,7 @@ TEST(Split, InterruptionsDoNotClick) {
         {"slot with recursive filters",
          [](auto& plugin) {
              plugin.requestedSlot = 1;
-             plugin.OnChangePreset();
+             plugin.TakeRequestedSlot();
          }},
         {"gain compensation", [](auto& plugin) { plugin.SetGainCompensation(true); }},
         {"oversampling", [](auto& plugin) { plugin.SetUpsampling(4); }},
@@ -293,8 +293,8 @@ TEST(Split, InterruptionsDoNotClick) {
         {"state",
          [](auto& plugin) {
              EkXMLItem state;
-             plugin.Store({true, state});
-             plugin.Store({false, state});
+             plugin.Store(EkStoreContext::Saving(state));
+             plugin.Store(EkStoreContext::Loading(state));
          }},
     };
     using Clock = std::chrono::steady_clock;

@@ -15,14 +15,14 @@ enum { DryWet = 15, BandTwoThreshold = 26, Slope = 79, Macro = 80 };
 
 std::string Save(EkHarvonelAudioEffectPlugin& plugin) {
     EkXMLItem settings(u"settings");
-    plugin.Store({true, settings});
+    plugin.Store(EkStoreContext::Saving(settings));
     return settings.WriteToText();
 }
 
 void Load(EkHarvonelAudioEffectPlugin& plugin, const std::string& document) {
     EkXMLItem settings;
     settings.LoadFromText(document);
-    plugin.Store({false, settings});
+    plugin.Store(EkStoreContext::Loading(settings));
 }
 
 std::vector<double> GetPositions(const EkHarvonelAudioEffectPlugin& plugin) {
@@ -43,7 +43,7 @@ TEST(State, WhatIsNotInUseHasNamesOfItsOwn) {
     LimiterHost host;
     const auto getNames = [&](std::u16string_view group) {
         EkXMLItem settings(u"settings");
-        host.plugin.Store({true, settings});
+        host.plugin.Store(EkStoreContext::Saving(settings));
         std::string names;
         const EkXMLItem& item = group.empty() ? settings : *settings.FindSubItem(group);
         for (const auto& each : item.GetItems()) names += each->GetName().ToUTF8() + " ";
@@ -111,7 +111,7 @@ TEST(State, ANewInstanceTakesOverAllOfAUsedOne) {
         macro.links[4].shape.points[0].y = 0.5;
     });
     plugin.requestedSlot = 3;
-    plugin.OnChangePreset();
+    plugin.TakeRequestedSlot();
     plugin.SetParameter(Slope, 0.9);
 
     const std::string document = Save(plugin);
@@ -130,7 +130,7 @@ TEST(State, WhatADocumentLacks) {
     SetAtRandom(plugin, 3);
     Load(plugin, document);
     EkXMLItem saved(u"settings");
-    plugin.Store({true, saved});
+    plugin.Store(EkStoreContext::Saving(saved));
     const struct {
         const EkXMLItem& item;
         EkString key, value;
@@ -242,7 +242,7 @@ TEST(State, SlotsKeepTheirSettings) {
     plugin.SetParameter(BandTwoThreshold, 0.75);
     const auto select = [&](int slot) {
         plugin.requestedSlot = slot;
-        plugin.OnChangePreset();
+        plugin.TakeRequestedSlot();
     };
     select(1);
     EXPECT_EQ(plugin.bands[1].engine->records[0].GetValue(), 0);
@@ -263,13 +263,13 @@ TEST(State, NewInstancesStartWithTheDefaultsOfTheUser) {
     const auto plugin = EkHarvonelAudioEffectPlugin::Create(surroundings);
     plugin->slope.SetValue(5);
     plugin->requestedSlot = 2;
-    plugin->OnChangePreset();
+    plugin->TakeRequestedSlot();
     plugin->SetDefaultSettingsToCurrent();
     const auto fresh = EkHarvonelAudioEffectPlugin::Create(surroundings);
     EXPECT_EQ(fresh->GetCurrentSlot(), 2);
     EXPECT_EQ(fresh->slope.GetValue(), -3);
     fresh->requestedSlot = 0;
-    fresh->OnChangePreset();
+    fresh->TakeRequestedSlot();
     EXPECT_EQ(fresh->slope.GetValue(), 5);
 }
 

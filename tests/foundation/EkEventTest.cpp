@@ -133,6 +133,19 @@ TEST(EkEvent, ChainsKeepTheTiming) {
     EXPECT_FALSE(source.Fire({nullptr, 3}));
 }
 
+TEST(EkEvent, AnEventWithAnItemMayPassOnThatItHappened) {
+    EkEvent<EkOnItemParams<int>> chosen;
+    EkEvent<EkOnNotifyParams> changed;
+    EkEventTarget target;
+    struct Sender : EkObject {
+    } sender;
+    const EkObject* heard = nullptr;
+    changed.AddHandler(target, [&](EkOnNotifyParams& notice) { heard = notice.sender; });
+    chosen.AddEvent(changed);
+    chosen.Fire({&sender, 7});
+    EXPECT_EQ(heard, &sender);
+}
+
 TEST(EkEvent, ShortcutsMatchKeyAndModifiers) {
     constexpr uint8_t control = 0x10, shift = 0x40, leftButton = 1;
     Numbers heard;

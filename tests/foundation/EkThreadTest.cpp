@@ -7,6 +7,7 @@
 #include <atomic>
 #include <chrono>
 #include <csignal>
+#include <thread>
 
 namespace {
 
@@ -69,4 +70,18 @@ TEST(EkThread, MayBeDestroyedAtAnyMoment) {
         if (i % 5 != 0) ticker.Start();
         if (i % 2 == 0 && i % 5 != 0) AwaitTicks(ticker, 1);
     }
+}
+
+TEST(EkThread, StartsFromARealTimeThread) {
+    bool isAllowed = false;
+    std::thread([&] {
+        const sched_param first{1};
+        isAllowed = pthread_setschedparam(pthread_self(), SCHED_FIFO, &first) == 0;
+        Ticker ticker;
+        ticker.Start();
+        for (int wait = 0; *ticker.ticks < 1 && wait < 5000; ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(*ticker.ticks, 1);
+    }).join();
+    if (!isAllowed) GTEST_SKIP() << "needs the right to real-time priority";
 }

@@ -72,7 +72,7 @@ TEST(EkAreasGraph, ComesBackFromItsDocument) {
     element.LoadFromText(R"(<a RowHeight="0" Alpha="7"><Item Name="Voice" Row="2000000000" Height="0"/>
         <Item Color="11223344" Enabled="2"/></a>)");
     EkAreasGraph graph;
-    graph.Store({false, element});
+    graph.Store(EkStoreContext::Loading(element));
     ASSERT_EQ(graph.areas.size(), 2u);
     EXPECT_EQ(graph.areas[0]->row, 1000);
     EXPECT_EQ(graph.areas[0]->height, 1);
@@ -82,6 +82,6 @@ TEST(EkAreasGraph, ComesBackFromItsDocument) {
     EXPECT_EQ(graph.rowHeight, 1);
     EXPECT_FALSE(graph.maximizeRows);
     EkXMLItem saved;
-    graph.Store({true, saved});
+    graph.Store(EkStoreContext::Saving(saved));
     EXPECT_EQ(saved.GetItems()[1]->GetAttributeOrDefault(u"Color"), u"11223344");
 }

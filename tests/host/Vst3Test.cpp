@@ -1,4 +1,5 @@
 #include "BuiltModule.h"
+#include "Vst3Frame.h"
 #include "Vst3Host.h"
 #include "host/HostBridge.h"
 #include "io/EkMemoryStream.h"
@@ -50,6 +51,16 @@ class Vst3 : public testing::Test {
     Instance plugin{module};
     std::vector<float> left, right;
 };
+
+std::vector<uint8_t> WithOversampling(const std::vector<uint8_t>& state) {
+    EkXMLItem settings;
+    EkMemoryStream source{std::span(state)}, changed;
+    EXPECT_TRUE(settings.LoadCompressedOrPlain(source));
+    settings.SetAttribute(u"upsampling", u"4");
+    settings.SaveCompressed(changed);
+    const auto bytes = changed.GetBytes();
+    return {bytes.begin(), bytes.end()};
+}
 
 } // namespace
 
@@ -386,19 +397,40 @@ TEST_F(Vst3, HasRoomForHundredInstances) {
     EXPECT_TRUE(Play(0));
 }
 
+TEST_F(Vst3, CallsTheHostFromItsOwnLoop) {
+    FUnknownPtr<IPluginFactory3> factory(&module.GetFactory());
+    RunLoop loop;
+    ASSERT_EQ(factory->setHostContext(&loop), kResultOk);
+    {
+        Instance served(module);
+        served.Start(48000, 512);
+        Stream state(WithOversampling(Save()));
+        ASSERT_EQ(served.component->setState(&state), kResultOk);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_EQ(served.handler.restarts, 0);
+        EXPECT_TRUE(Becomes([&] { return served.handler.restarts == 1; }, [&] { loop.Turn(); }));
+    }
+    EXPECT_TRUE(loop.IsEmpty());
+    factory->setHostContext(nullptr);
+}
+
+TEST_F(Vst3, LooksAheadAsFarAsItWasToldBeforeItStarts) {
+    for (int32 i = 0; i < plugin.controller->getParameterCount(); ++i) {
+        ParameterInfo info{};
+        plugin.controller->getParameterInfo(i, info);
+        if (std::u16string(info.title).ends_with(u"Attack"))
+            plugin.controller->setParamNormalized(info.id, 1);
+    }
+    plugin.Start(48000, 512);
+    EXPECT_GT(plugin.processor->getLatencySamples(), 0u);
+}
+
 // It is no parameter, so only a state can switch it.
 TEST_F(Vst3, TellsTheLatencyOfOversampling) {
     plugin.Start(48000, 512);
     ASSERT_TRUE(Play(512));
     EXPECT_EQ(plugin.handler.restarts, 0);
-    const std::vector<uint8_t> plain = Save();
-    EkXMLItem settings;
-    EkMemoryStream source{std::span(plain)}, changed;
-    ASSERT_TRUE(settings.LoadCompressedOrPlain(source));
-    settings.SetAttribute(u"upsampling", u"4");
-    settings.SaveCompressed(changed);
-    const auto bytes = changed.GetBytes();
-    ASSERT_EQ(Load({bytes.begin(), bytes.end()}, 100), kResultOk); // in small pieces
+    ASSERT_EQ(Load(WithOversampling(Save()), 100), kResultOk); // in small pieces
     EXPECT_TRUE(Becomes([&] { return plugin.handler.restarts > 0; }, [&] { Play(512); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(plugin.handler.restarts, 1);

@@ -26,17 +26,17 @@ struct Settings {
 TEST(StoreContext, OneRoutineSavesAndLoads) {
     Settings saved{5, 2, -0.25, true, u"Été"};
     EkXMLItem element(u"settings");
-    saved.Store({true, element});
+    saved.Store(EkStoreContext::Saving(element));
     EXPECT_EQ(element.FindSubItem(u"Filter")->GetAttributeOrDefault(u"Slope"), u"48dB/oct");
     Settings loaded;
-    loaded.Store({false, element});
+    loaded.Store(EkStoreContext::Loading(element));
     EXPECT_EQ(loaded, saved);
 
     // What is left out removes what an earlier save had written.
-    Settings().Store({true, element});
+    Settings().Store(EkStoreContext::Saving(element));
     EXPECT_EQ(element.FindAttribute(u"Gain"), nullptr);
     EXPECT_EQ(element.FindAttribute(u"Muted"), nullptr);
-    loaded.Store({false, element});
+    loaded.Store(EkStoreContext::Loading(element));
     EXPECT_EQ(loaded, Settings());
 }
 
@@ -45,7 +45,7 @@ TEST(StoreContext, NumbersFromOutsideStayWithinTheirType) {
     element.SetAttribute(u"Count", u"-99999999999");
     element.SetAttribute(u"Gain", u"nan");
     Settings loaded;
-    loaded.Store({false, element});
+    loaded.Store(EkStoreContext::Loading(element));
     EXPECT_EQ(loaded.count, std::numeric_limits<int32_t>::min());
     EXPECT_EQ(loaded.gain, 0);
 }

@@ -84,7 +84,7 @@ TEST(State, SavingIsNotHeard) {
     std::thread saver([&] {
         for (int i = 0; i < 1000; ++i) {
             EkXMLItem settings(u"settings");
-            plugin.Store({true, settings});
+            plugin.Store(EkStoreContext::Saving(settings));
         }
         saved = true;
     });

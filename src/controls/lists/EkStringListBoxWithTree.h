@@ -9,8 +9,8 @@
 
 class EkSplitter;
 
-// One out of many texts that lie in groups: a tree of the groups beside the texts of the selected one. Without
-// any group, one list of all.
+// One out of many texts that lie in groups: a tree of the groups beside the texts of the selected one.
+// Without any group, one list of all.
 class EkStringListBoxWithTree : public EkPanel {
   public:
     EkStringListBoxWithTree(EkControl* parent, EkString id, const EkString& rootCaption);
@@ -46,9 +46,9 @@ class EkStringListBoxWithTree : public EkPanel {
 
 // Asks for one of them. OK needs a row.
 //
-//     auto window = std::make_unique<EkStringListBoxWithTreeWindow>(EkString(u"Selector"), caption, u"Global");
-//     window->GetItems().AddItem({u"Band 1", u"Gain"}, 7);
-//     OpenDialog(std::move(window), *this, *this, [this](EkStringListBoxWithTreeWindow* closed, int result) {
+//     auto window = std::make_unique<EkStringListBoxWithTreeWindow>(EkString(u"Selector"), caption,
+//     u"Global"); window->GetItems().AddItem({u"Band 1", u"Gain"}, 7); OpenDialog(std::move(window), *this,
+//     *this, [this](EkStringListBoxWithTreeWindow* closed, int result) {
 //         if (result == 1) Assign(closed->GetChosenValue());
 //     });
 class EkStringListBoxWithTreeWindow : public EkWindow {

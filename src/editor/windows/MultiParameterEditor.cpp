@@ -480,7 +480,7 @@ void MultiParameterEditor::DeleteLink() {
 
 void MultiParameterEditor::OnCopy() {
     EkXMLItem element{EkString(clipboardRoot)};
-    macro.GetSettings().Store({true, element});
+    macro.GetSettings().Store(EkStoreContext::Saving(element));
     CopyXmlToClipboard(GetClipboardFormat(), element);
 }
 
@@ -489,7 +489,7 @@ void MultiParameterEditor::OnPaste() {
     try { // what is no macro changes nothing
         EkXMLItem element;
         PasteXmlFromClipboard(GetClipboardFormat(), element);
-        pasted.Store({false, element});
+        pasted.Store(EkStoreContext::Loading(element));
     } catch (const EkException&) {
         return;
     }

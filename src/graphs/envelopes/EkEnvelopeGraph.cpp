@@ -318,14 +318,14 @@ EkEnvelopeGraph::Edge EkEnvelopeGraph::FindEdgeAt(EkPoint place) const {
 
 bool EkEnvelopeGraph::StoreState(EkXMLItem& element) const {
     if (!isOwn) return false;
-    EkEnvelope(envelope).Store({true, element});
+    EkEnvelope(envelope).Store(EkStoreContext::Saving(element));
     return true;
 }
 
 void EkEnvelopeGraph::LoadState(const EkXMLItem& element) {
     if (!isOwn) return;
     EkXMLItem copy;
-    envelope.Store({false, copy.Copy(element)});
+    envelope.Store(EkStoreContext::Loading(copy.Copy(element)));
     ++revision;
     Rebuild();
 }
@@ -337,13 +337,13 @@ void EkEnvelopeGraph::SavePreset(EkXMLItem& preset) {
     preset.SetAttributeReal(u"maxy", envelope.maxY);
     EkEnvelope copy = envelope;
     copy.storesRange = false; // it has just been written, whatever it is
-    copy.Store({true, preset});
+    copy.Store(EkStoreContext::Saving(preset));
 }
 
 void EkEnvelopeGraph::LoadPreset(EkXMLItem& preset) {
     EkEnvelope loaded = envelope;
     loaded.storesRange = false;
-    loaded.Store({false, preset});
+    loaded.Store(EkStoreContext::Loading(preset));
     loaded.storesRange = envelope.storesRange;
     EndDrag();
     envelope = std::move(loaded);
@@ -368,7 +368,7 @@ std::optional<EkContentDataRef> EkEnvelopeGraph::GetPresetContent(const EkXMLIte
     shown.minX = envelope.minX, shown.maxX = envelope.maxX;
     shown.minY = envelope.minY, shown.maxY = envelope.maxY;
     EkXMLItem copy;
-    shown.Store({false, copy.Copy(preset)});
+    shown.Store(EkStoreContext::Loading(copy.Copy(preset)));
 
     constexpr int size = 48;
     const auto picture = std::make_shared<EkBitmap>(list.ScaleX(size), list.ScaleY(size));

@@ -40,6 +40,7 @@ void Display::InternAtoms() {
         {&atoms.managedState, "WM_STATE"},
         {&atoms.changeState, "WM_CHANGE_STATE"},
         {&atoms.motifHints, "_MOTIF_WM_HINTS"},
+        {&atoms.embedInfo, "_XEMBED_INFO"},
     };
     std::vector<xcb_intern_atom_cookie_t> cookies;
     for (const auto& [atom, name] : names)

@@ -17,7 +17,7 @@ template <class Memory> using XcbPointer = std::unique_ptr<Memory, FreeMemory>;
 struct Atoms {
     xcb_atom_t managerCheck, activeWindow, currentDesktop, workArea, windowName, windowType, dialogType,
         normalType, windowState, skipTaskbar, skipPager, utf8, protocols, deleteWindow, managedState,
-        changeState, motifHints;
+        changeState, motifHints, embedInfo;
 };
 
 // A connection to the X server, with what is asked for once.

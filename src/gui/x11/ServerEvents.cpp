@@ -104,6 +104,12 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
             if (GetInput().GetFocusedWindow() == &window->control) GetInput().SetFocusedWindow(nullptr);
         }
         break;
+    case XCB_MAP_NOTIFY:
+    case XCB_UNMAP_NOTIFY:
+        for (X11Window* const window : windows)
+            if (window->host && window->hostTopLevel == As<xcb_map_notify_event_t>(event).window)
+                window->isHostUnmapped = GetType(event) == XCB_UNMAP_NOTIFY;
+        break;
     case XCB_MOTION_NOTIFY: {
         const auto& motion = As<xcb_motion_notify_event_t>(event);
         X11Window* const window = Find(motion.event);

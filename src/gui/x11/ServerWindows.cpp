@@ -79,12 +79,31 @@ bool X11WindowSystem::CreateWindow(X11Window& window) {
         XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK |
             XCB_CW_COLORMAP,
         values);
+    // Some hosts look for it as soon as there is a window. Version and flags; it maps itself.
+    if (window.host) display->SetNumbers(id, display->atoms.embedInfo, display->atoms.embedInfo, {0, 0});
     if (XcbPointer<xcb_generic_error_t>(xcb_request_check(connection, cookie))) return false;
     window.id = id;
+    if (window.host) FollowHostWindow(window);
     if (window.IsManaged()) DescribeToManager(window);
     SetWindowRegion(window, std::vector(window.region));
     xcb_map_window(connection, id);
     return true;
+}
+
+void X11WindowSystem::FollowHostWindow(X11Window& window) {
+    window.hostTopLevel = GetTopLevel(xcb_window_t(window.host));
+    window.isHostUnmapped = false;
+    const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    xcb_change_window_attributes(display->connection, window.hostTopLevel, XCB_CW_EVENT_MASK, &events);
+}
+
+// Minimised windows, and those of another desktop, are unmapped like closed ones, but keep their state.
+bool X11WindowSystem::IsHostShown(SystemWindow& embedded) {
+    const X11Window& window = Cast(embedded);
+    if (!display || !window.isHostUnmapped) return true;
+    constexpr uint32_t iconic = 3;
+    const std::vector<uint32_t> state = display->GetNumbers(window.hostTopLevel, display->atoms.managedState);
+    return !state.empty() && state[0] == iconic;
 }
 
 void X11WindowSystem::DescribeToManager(X11Window& window) {

@@ -30,7 +30,9 @@ struct X11Window final : SystemWindow {
     bool IsManaged() const { return !host && !control.GetWindow().menuWindow; }
 
     X11WindowSystem& system;
-    xcb_window_t id = 0;     // 0: not on the server
+    xcb_window_t id = 0; // 0: not on the server
+    xcb_window_t hostTopLevel = 0;
+    bool isHostUnmapped = false;
     bool isWanted = false;   // shown, but the host's window has not reached the server yet
     uint32_t lastResize = 0; // number of the request; what the server says of earlier ones is out of date
     PixelTransfer pixels;
@@ -60,6 +62,7 @@ class X11WindowSystem final : public EkWindowSystem {
     void SetWindowRegion(SystemWindow& window, const std::vector<EkRect>& region) override;
     void ShowWindow(SystemWindow& window) override;
     void HideWindow(SystemWindow& window) override;
+    bool IsHostShown(SystemWindow& window) override;
     void Minimize(SystemWindow& window) override;
     bool RestoreMinimized(SystemWindow& window) override;
     void ActivateWindow(SystemWindow& window) override;
@@ -88,6 +91,7 @@ class X11WindowSystem final : public EkWindowSystem {
     X11Window* Find(xcb_window_t id);
 
     bool CreateWindow(X11Window& window);
+    void FollowHostWindow(X11Window& window);
     void DescribeToManager(X11Window& window);
     void SetSizeHints(X11Window& window);
     // What a dialog stands above: its owner, or the host's top-level window when the owner lies in it.

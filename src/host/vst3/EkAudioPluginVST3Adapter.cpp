@@ -33,12 +33,14 @@ bool IsDirection(BusDirection direction) { return direction == kInput || directi
 } // namespace
 
 EkAudioPluginVST3Adapter::EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> made,
-                                                   std::unique_ptr<EditorHolder> editor)
+                                                   std::unique_ptr<EditorHolder> editor,
+                                                   FUnknown* hostContext)
     : bridge(*this, GuiInstance::Callers::EditorThread, u"VST3", std::move(made), std::move(editor)),
       plugin(bridge.GetPlugin()),
       // Some hosts never ask for more than a plug-in begins with.
       arrangements{plugin.HasSurroundBuses() ? SpeakerArr::k71Cine : SpeakerArr::kStereo, arrangements[0]},
-      keptValues(size_t(getParameterCount())) {}
+      keptValues(size_t(getParameterCount())),
+      hostContext(hostContext) {}
 
 tresult EkAudioPluginVST3Adapter::queryInterface(const TUID id, void** object) {
     if (!object) return kInvalidArgument;
@@ -71,6 +73,7 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
         constexpr double usualRate = 44100;
         plugin.SetChannelCounts(2, 2);
         bridge.SetSampleRate(usualRate);
+        hostLoop = HostLoopTimer::Start(hostContext, bridge.GetGuiInstance());
         initialized = true;
         return true;
     });
@@ -78,6 +81,9 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
 
 tresult EkAudioPluginVST3Adapter::terminate() {
     initialized = false;
+    if (hostLoop) hostLoop->Stop();
+    hostLoop = nullptr;
+    hostContext = nullptr;
     setComponentHandler(nullptr);
     if (editorView) Guarded("EkAudioPluginVST3Adapter::terminate", [this] { editorView->Leave(); });
     return kResultOk;
@@ -221,10 +227,12 @@ tresult EkAudioPluginVST3Adapter::setupProcessing(ProcessSetup& setup) {
 
 tresult EkAudioPluginVST3Adapter::setActive(TBool state) {
     return Enter("EkAudioPluginVST3Adapter::setActive", [&] {
-        if (state)
-            bridge.Start(HostBridge::Latency::Read);
-        else
+        if (!state) {
             bridge.Stop();
+            return true;
+        }
+        GiveKeptValues(); // the latency may depend on them
+        bridge.Start(HostBridge::Latency::Read);
         return true;
     });
 }
@@ -443,17 +451,21 @@ EkAudioPluginVST3Adapter::HandlerReference EkAudioPluginVST3Adapter::GetHandler(
 void EkAudioPluginVST3Adapter::ParameterEdited(int32_t id, double position, bool isHeld) {
     const HandlerReference host = GetHandler();
     if (!host) return;
-    if (!isHeld) host->beginEdit(ParamID(id));
+    const bool isWhole = !isHeld && !ModuleHandle::IsWorker();
+    if (isWhole) host->beginEdit(ParamID(id));
     host->performEdit(ParamID(id), position);
-    if (!isHeld) host->endEdit(ParamID(id));
+    if (isWhole) host->endEdit(ParamID(id));
 }
 
+// Not from the worker: some hosts that record automation crash when another thread begins or ends an edit.
 void EkAudioPluginVST3Adapter::EditBegun(int32_t id) {
-    if (const HandlerReference host = GetHandler()) host->beginEdit(ParamID(id));
+    const HandlerReference host = GetHandler();
+    if (host && !ModuleHandle::IsWorker()) host->beginEdit(ParamID(id));
 }
 
 void EkAudioPluginVST3Adapter::EditEnded(int32_t id) {
-    if (const HandlerReference host = GetHandler()) host->endEdit(ParamID(id));
+    const HandlerReference host = GetHandler();
+    if (host && !ModuleHandle::IsWorker()) host->endEdit(ParamID(id));
 }
 
 void EkAudioPluginVST3Adapter::LatencyChanged() {

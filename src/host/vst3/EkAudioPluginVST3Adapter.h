@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/HostBridge.h"
+#include "host/vst3/HostLoopTimer.h"
 #include "host/vst3/KeptValues.h"
 
 #include <pluginterfaces/vst/ivstaudioprocessor.h>
@@ -23,8 +24,10 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     using Arrangement = Steinberg::Vst::SpeakerArrangement;
 
   public:
+    // The context is what the host offers to all instances; it may be null.
     explicit EkAudioPluginVST3Adapter(std::unique_ptr<EkAudioPlugin> plugin,
-                                      std::unique_ptr<EditorHolder> editor = nullptr);
+                                      std::unique_ptr<EditorHolder> editor = nullptr,
+                                      Steinberg::FUnknown* hostContext = nullptr);
 
     EditorView* editorView = nullptr; // that has the editor
 
@@ -103,6 +106,9 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     Arrangement arrangements[2]; // of all input and of all output buses
     bool inputActive[2] = {true, false};
     KeptValues keptValues;
+
+    Steinberg::IPtr<Steinberg::FUnknown> hostContext;
+    Steinberg::IPtr<HostLoopTimer> hostLoop; // from initialize to terminate, where there is one
 
     std::mutex handlerMutex; // the worker calls the handler too
     HandlerReference handler;

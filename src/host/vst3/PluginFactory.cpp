@@ -30,7 +30,11 @@ class PluginFactory final : public IPluginFactory3 {
         return kResultOk;
     }
     uint32 PLUGIN_API addRef() override { return ++references; }
-    uint32 PLUGIN_API release() override { return --references; }
+    uint32 PLUGIN_API release() override {
+        const uint32 left = --references;
+        if (left == 0) hostContext = nullptr;
+        return left;
+    }
 
     tresult PLUGIN_API getFactoryInfo(PFactoryInfo* info) override {
         if (!info) return kInvalidArgument;
@@ -55,7 +59,10 @@ class PluginFactory final : public IPluginFactory3 {
         info->fromAscii(GetInfo());
         return kResultOk;
     }
-    tresult PLUGIN_API setHostContext(FUnknown*) override { return kNotImplemented; }
+    tresult PLUGIN_API setHostContext(FUnknown* context) override {
+        hostContext = context;
+        return kResultOk;
+    }
 
     tresult PLUGIN_API createInstance(FIDString classId, FIDString interfaceId, void** object) override {
         if (!classId || !interfaceId || !object) return kInvalidArgument;
@@ -64,7 +71,8 @@ class PluginFactory final : public IPluginFactory3 {
         return Guarded("PluginFactory::createInstance", tresult(kResultFalse), [&] {
             std::unique_ptr<EkAudioPlugin> plugin = CreateProductPlugin();
             std::unique_ptr<EditorHolder> editor = CreateProductEditor(*plugin);
-            auto* const made = new EkAudioPluginVST3Adapter(std::move(plugin), std::move(editor));
+            auto* const made =
+                new EkAudioPluginVST3Adapter(std::move(plugin), std::move(editor), hostContext);
             const tresult result = made->queryInterface(interfaceId, object);
             made->release();
             return result;
@@ -73,6 +81,7 @@ class PluginFactory final : public IPluginFactory3 {
 
   private:
     std::atomic<uint32> references{0};
+    IPtr<FUnknown> hostContext; // as long as the host holds the factory
 };
 
 } // namespace
