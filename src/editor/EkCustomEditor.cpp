@@ -149,9 +149,14 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
     (new EkLayoutRight(&top))->AddControl(*panel);
     auto* const row = new EkLayoutHorizontal(panel);
     row->AddControl(meters.AddAxisdB(panel));
-    for (int i = 0; i < Plugin::MaximumBands; ++i)
-        row->AddControl(
-            meters.AddIRPeakMeter(panel, EkString::FromInteger(i + 1), Plugin::FirstBandMeter + i));
+    for (int i = 0; i < Plugin::MaximumBands; ++i) {
+        auto* const room = new EkContainer(panel, u"Band");
+        room->layoutRatio.x = 0;
+        bandMeters[i] =
+            &meters.AddIRPeakMeter(room, EkString::FromInteger(i + 1), Plugin::FirstBandMeter + i);
+        room->SetClientControl(bandMeters[i]);
+        row->AddControl(*room);
+    }
     row->AddControl(*new EkStatic(panel, u"spacer", EkContentDataRef::ConstructText(EkString())));
     row->AddControl(meters.AddPeakMeter(panel, u"In", Plugin::InputMeter));
     row->AddControl(meters.AddPeakMeter(panel, u"Out", Plugin::OutputMeter));
@@ -161,10 +166,19 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
     SetMeterFormat();
 }
 
+// Bands that don't exist keep their meters' room: the window stays as wide when one is inserted.
+void EkCustomEditor::ShowBandMeters() {
+    for (int i = 0; i < Plugin::MaximumBands; ++i) {
+        bandMeters[i]->GetParent()->minimalClientSize.x = bandMeters[0]->minimalSize.x;
+        bandMeters[i]->SetVisible(i < limiter.GetBandCount());
+    }
+}
+
 void EkCustomEditor::SetMeterFormat() {
     const EkAudioPlugin::Format& format = limiter.GetFormat();
     for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
         group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
+    ShowBandMeters();
 }
 
 void EkCustomEditor::AttachMeters() {
@@ -323,6 +337,7 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
     }
     if (what == EditorChange::State) {
         ShowSelectedBand();
+        ShowBandMeters();
         limiterMode->Actualise();
         ActualiseMaster();
         macros.Actualise();

@@ -53,6 +53,7 @@ class EkCustomEditor final : public PluginEditor {
     void ShowChannelMode();
     void ShowChannelModeMenu();
     void SetMeterFormat();
+    void ShowBandMeters();
     // Those of the face that is seen.
     void AttachMeters();
 
@@ -66,6 +67,7 @@ class EkCustomEditor final : public PluginEditor {
     EkLayoutSwitch* bandPages = nullptr;
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkPluginParameters* masterPanel = nullptr;
+    EkControl* bandMeters[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkControl* limiterMode = nullptr;
     // The column.
     int32_t upsampling = 0; // the binary logarithm of the factor

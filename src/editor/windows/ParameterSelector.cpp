@@ -14,6 +14,8 @@ void ShowParameterSelector(EkAudioEffectPluginToAudioPluginAdapter& plugin, int 
         if (isOffered && !isOffered(i)) continue;
         EkList<EkString> parts;
         const EkString name = plugin.GetParameterID(i);
+        // What is chosen is kept by its name, which leads to the first of two.
+        if (i > 0 && plugin.GetParameterID(i - 1) == name) continue;
         constexpr std::u16string_view dash = u" - ";
         std::u16string_view rest = name;
         for (size_t at; (at = rest.find(dash)) != rest.npos; rest.remove_prefix(at + dash.size()))
