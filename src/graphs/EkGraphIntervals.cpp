@@ -205,18 +205,19 @@ bool EkGraphIntervals::OnSystemEvent(EkGraphEditor& editor, const Event& event) 
         Invalidate();
         return true;
     }
+    // On the scales beside the plot, too, for the first and the last interval.
+    if (event.type == Event::RightButtonDown) return !intervals.empty();
+    if (event.type == Event::RightButtonUp) {
+        if (!intervals.empty()) OnRightClick.Post({this, point});
+        return !intervals.empty();
+    }
     const Place place = Find(editor, point);
     if (place.interval < 0) return false;
     switch (event.type) {
     case Event::LeftButtonDown:
         return StartDrag(editor, place, point);
-    case Event::RightButtonDown:
-        return true;
     case Event::LeftButtonUp:
         Click(place);
-        return true;
-    case Event::RightButtonUp:
-        OnRightClick.Post({this, point});
         return true;
     case Event::LeftDoubleClick:
         if (place.part != Part::Value) return false;

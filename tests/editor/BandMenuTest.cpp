@@ -25,7 +25,7 @@ struct BandMenuTest : LimiterEditor {
 TEST_F(BandMenuTest, InsertedBandsKeepTheOrder) {
     const EkPoint size = editor->GetShownSize();
     for (int count = 4; count <= 6; ++count) {
-        OpenMenu(0);
+        OpenMenu(-0.02); // on the scale beside the plot
         ChooseValue(insertBefore);
         ASSERT_EQ(host.plugin.GetBandCount(), count);
         for (int i = 0; i + 2 < count; ++i)
