@@ -350,7 +350,7 @@ void EkTabSet::LoadFromXML(const EkXMLItem& element) {
             {}, EkDrawer::TextCentered | EkDrawer::TextMiddle | EkDrawer::SingleLine);
         content.LoadFromXML(*item);
         int width = 0;
-        ReadInteger(*item, u"size", width);
+        ReadExtent(*item, u"size", width);
         AddTab(std::move(content), nullptr, width);
     }
 }

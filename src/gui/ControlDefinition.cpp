@@ -53,8 +53,8 @@ void EkControl::LoadFromXML(const EkXMLItem& element) {
     if (const EkString* const name = element.FindAttribute(u"font")) SetFont(ParseEnum<EkStdFont>(*name));
 
     const auto readPair = [&](std::u16string_view x, std::u16string_view y, EkPoint& pair) {
-        ReadInteger(element, x, pair.x);
-        ReadInteger(element, y, pair.y);
+        ReadExtent(element, x, pair.x);
+        ReadExtent(element, y, pair.y);
     };
     readPair(u"posx", u"posy", position);
     readPair(u"sizex", u"sizey", size);

@@ -132,10 +132,10 @@ void EkContentData::LoadFromXML(const EkXMLItem& element) {
     if (const EkString* const name = element.FindAttribute(u"alignment"))
         alignment = ParseEnum<EkAlignment>(*name);
     if (borders) { // the style's borders stay whatever is written here
-        ReadInteger(element, u"borderx", borders->x);
-        ReadInteger(element, u"bordery", borders->y);
+        ReadExtent(element, u"borderx", borders->x);
+        ReadExtent(element, u"bordery", borders->y);
     }
-    ReadInteger(element, u"spacebetweentextandbitmap", textImageSpace);
+    ReadExtent(element, u"spacebetweentextandbitmap", textImageSpace);
 }
 
 EkColor EkContentData::GetTextColor(const EkDrawer& drawer) const {

@@ -32,9 +32,9 @@ EkLayout::~EkLayout() {
 }
 
 void EkLayout::LoadFromXML(const EkXMLItem& element) {
-    ReadInteger(element, u"layoutspace", space);
-    ReadInteger(element, u"deflayoutborderx", defaultBorder.x);
-    ReadInteger(element, u"deflayoutbordery", defaultBorder.y);
+    ReadExtent(element, u"layoutspace", space);
+    ReadExtent(element, u"deflayoutborderx", defaultBorder.x);
+    ReadExtent(element, u"deflayoutbordery", defaultBorder.y);
 }
 
 void EkLayout::AppendControl(EkControl& item) {

@@ -50,10 +50,10 @@ int EkLayoutSwitch::GetPlasticFlags() {
 
 void EkLayoutOccupyBorder::LoadFromXML(const EkXMLItem& element) {
     EkLayout::LoadFromXML(element);
-    ReadInteger(element, u"x1", near.x);
-    ReadInteger(element, u"y1", near.y);
-    ReadInteger(element, u"x2", far.x);
-    ReadInteger(element, u"y1", far.y); // definitions rely on equal margins above and below
+    ReadExtent(element, u"x1", near.x);
+    ReadExtent(element, u"y1", near.y);
+    ReadExtent(element, u"x2", far.x);
+    ReadExtent(element, u"y1", far.y); // definitions rely on equal margins above and below
 }
 
 void EkLayoutOccupyBorder::AddControl(EkControl&) {

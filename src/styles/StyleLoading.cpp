@@ -13,7 +13,8 @@ class Attributes {
     explicit Attributes(const EkXMLItem& element) : element(element) {}
 
     const Attributes& Read(std::u16string_view name, int& value) const {
-        if (const EkString* const text = Find(name)) value = int(TextToInteger(*text));
+        if (const EkString* const text = Find(name)) // sums of them can't overflow
+            value = int(std::clamp<int64_t>(TextToInteger(*text), -1'000'000, 1'000'000));
         return *this;
     }
     const Attributes& Read(std::u16string_view name, uint8_t& value) const {

@@ -41,11 +41,11 @@ void RowList::LoadFromXML(const EkXMLItem& element) {
     ReadFlag(element, u"selectonmove", selectOnMove);
     ReadFlag(element, u"itemchecks", itemChecks);
     ReadFlag(element, u"itemmovable", itemsMovable);
-    ReadInteger(element, u"itemheight", itemHeight);
-    ReadInteger(element, u"columncount", columnCount);
-    ReadInteger(element, u"columnwidth", columnWidth);
+    ReadExtent(element, u"itemheight", itemHeight);
+    ReadExtent(element, u"columncount", columnCount);
+    ReadExtent(element, u"columnwidth", columnWidth);
     ReadFlag(element, u"computecolumncount", computesColumnCount);
-    ReadInteger(element, u"minvisiblerows", minimalVisibleRows);
+    ReadExtent(element, u"minvisiblerows", minimalVisibleRows);
     Actualise();
     int selected = -1;
     ReadInteger(element, u"selected", selected);

@@ -69,8 +69,8 @@ void RowTree::LoadFromXML(const EkXMLItem& element) {
     EkControl::LoadFromXML(element);
     ReadFlag(element, u"showroot", showRoot);
     ReadFlag(element, u"itemchecks", itemChecks);
-    ReadInteger(element, u"itemheight", itemHeight);
-    ReadInteger(element, u"minvisiblerows", minimalVisibleRows);
+    ReadExtent(element, u"itemheight", itemHeight);
+    ReadExtent(element, u"minvisiblerows", minimalVisibleRows);
     Actualise();
 }
 
