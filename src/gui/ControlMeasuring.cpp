@@ -136,18 +136,9 @@ EkPoint EkControl::ComputeAspectSize() {
     return {ComputePlasticSize(true, height), height};
 }
 
-// A damaged style or definition may ask for any size. Beyond this nobody can use a window, but its pixels
-// would fill the memory.
-static EkPoint LimitWindow(const EkControl& window, EkPoint size) {
-    const EkPoint screen = EkWindows::Get().GetWorkArea(&window).GetSize();
-    if (screen.x <= 0 || screen.y <= 0) return size;
-    return {std::min(size.x, 2 * screen.x), std::min(size.y, 2 * screen.y)};
-}
-
 void EkControl::ComputeMinimalSize() {
     for (EkControl* const child : children) child->ComputeMinimalSize();
     EkPoint need = MeasureNeeds(true);
-    if (IsRoot()) need = LimitWindow(*this, need);
     if (autoDetectMinimalSize)
         (fixedMinimalSize ? need : minimalSize) = fixedMinimalSize ? minimalSize : need;
     if (ratioFollowsMinimalSize) layoutRatio = minimalSize;
@@ -159,12 +150,11 @@ void EkControl::ComputeMinimalSize() {
         if (!(flags & StretchesX)) newSize.x = need.x;
         if (!(flags & StretchesY)) newSize.y = need.y;
     }
-    SetSizeAndNotify(IsRoot() ? LimitWindow(*this, newSize) : newSize);
+    SetSizeAndNotify(newSize);
 }
 
 void EkControl::UpdateMinimalSize() {
-    EkPoint need = MeasureNeeds(false);
-    if (IsRoot()) need = LimitWindow(*this, need);
+    const EkPoint need = MeasureNeeds(false);
     SetSizeAndNotify({std::max(need.x, size.x), std::max(need.y, size.y)});
     minimalSize = need;
 }
