@@ -3,6 +3,7 @@
 #include "foundation/EkException.h"
 #include "foundation/EkList.h"
 #include "foundation/Lasting.h"
+#include "foundation/WorkerBell.h"
 
 #include <pthread.h>
 
@@ -157,6 +158,7 @@ void Afterwards(GuiInstance& instance, std::function<void()> call, Callers calle
     if (instance.state->ended) return;
     instance.state->calls.push_back({std::move(call), callers});
     ++all.waiting;
+    WorkerBell::Get().Ring();
 }
 
 void MakeWaitingHostCalls() {
