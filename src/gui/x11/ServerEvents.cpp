@@ -73,7 +73,7 @@ bool X11WindowSystem::OnDrop(const xcb_generic_event_t& event) {
         X11Window* const window = Find(id);
         return window && window->control.acceptsDroppedFiles && window->control.IsNotBlocked();
     };
-    return drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
+    return drops && drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
         if (X11Window* const window = Find(id)) GetInput().Drop(window->control, paths);
     });
 }

@@ -25,7 +25,6 @@ bool X11WindowSystem::Connect() {
     display = Display::Connect();
     if (!display) return false;
     cursors = std::make_unique<Cursors>(*display);
-    drops = std::make_unique<FileDrops>(display->connection);
     epoll_event event{.events = EPOLLIN, .data = {}};
     epoll_ctl(waiting, EPOLL_CTL_ADD, xcb_get_file_descriptor(display->connection), &event);
     return true;
@@ -46,6 +45,7 @@ void X11WindowSystem::OnConnectionLost() {
         window->pixels = PixelTransfer();
     }
     cursors.reset();
+    drops.reset();
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
     // Nor does anybody go on waiting for a dialog.
