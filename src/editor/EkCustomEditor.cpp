@@ -58,6 +58,7 @@ void EkCustomEditor::CreateContents() {
     bands.Rebuild();
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
+    StoreShared(limiter.selectedBand, 0);
     ShowSelectedBand();
 
     auto* const macroRow = new EkContainer(&area, u"MultiParameters");
@@ -359,6 +360,7 @@ void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
     AttachMeters();
+    presets.OfferExchange();
 }
 
 void EkCustomEditor::OnClosed() {
