@@ -200,7 +200,8 @@ void EkCustomEditor::CreateGains(EkControl& area) {
                          const EkString& help) {
         const ParameterControl made = CreateParameterControl(record, area, mode, std::move(id), label);
         if (made.needsLabel)
-            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control);
+            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control)
+                .SetFont(&record == &limiter.inputGain ? EkStdFont::Bold : EkStdFont::Normal);
         else
             grid->AddControl(*made.control);
         if (span > 1) grid->SetColumnSpan(*made.control, span, true);
