@@ -52,6 +52,8 @@ foreach(name smalleditor tryout)
 endforeach()
 room_tests(editor host hosting)
 add_dependencies(editor_tests smalleditor tryout player)
+file(GLOB tryout_sources CONFIGURE_DEPENDS tests/tryout/*.cpp)
+target_sources(editor_tests PRIVATE ${tryout_sources})
 # Shows every kind of control, or writes pictures of them.
 file(GLOB gallery_sources CONFIGURE_DEPENDS tests/gallery/*.cpp)
 add_executable(gallery ${gallery_sources})
