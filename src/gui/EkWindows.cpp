@@ -94,9 +94,13 @@ void EkWindows::ResetHover() {
 
 void EkWindows::Pump() {
     if (!system) return;
+    const auto deliver = [] {
+        Guarded("EkWindows::Pump", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    };
     system->ProcessEvents();
+    deliver(); // or a timer would show again what the user has just changed
     RunTimers();
-    Guarded("EkWindows::Pump", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    deliver();
     DropResults();
     input.SettleFocus();
     for (size_t i = 0; i < windows.size(); ++i) PaintWindow(*windows[i], false);
