@@ -58,6 +58,7 @@ void EkCustomEditor::CreateContents() {
     bands.Rebuild();
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
+    StoreShared(limiter.selectedBand, 0);
     ShowSelectedBand();
 
     auto* const macroRow = new EkContainer(&area, u"MultiParameters");
@@ -199,7 +200,8 @@ void EkCustomEditor::CreateGains(EkControl& area) {
                          const EkString& help) {
         const ParameterControl made = CreateParameterControl(record, area, mode, std::move(id), label);
         if (made.needsLabel)
-            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control);
+            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control)
+                .SetFont(&record == &limiter.inputGain ? EkStdFont::Bold : EkStdFont::Normal);
         else
             grid->AddControl(*made.control);
         if (span > 1) grid->SetColumnSpan(*made.control, span, true);
@@ -364,6 +366,7 @@ void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
     AttachMeters();
+    presets.OfferExchange();
 }
 
 void EkCustomEditor::OnClosed() {

@@ -71,7 +71,7 @@ class EkCustomEditor final : public PluginEditor {
     EkControl* bandMeters[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkControl* limiterMode = nullptr;
     // The column.
-    int32_t upsampling = 0; // the binary logarithm of the factor
+    int32_t upsampling = 1;
     bool gainCompensation = false;
     EkWindowPointer settingsWindow;
     EkControlPointerTo<MidiWindow> midiWindow;

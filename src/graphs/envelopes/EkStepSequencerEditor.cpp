@@ -141,6 +141,11 @@ void EkStepSequencerEditor::ShowSteps() {
     countTracker->Actualise();
 }
 
+void EkStepSequencerEditor::Actualise() {
+    ShowSteps();
+    EkWindow::Actualise();
+}
+
 void EkStepSequencerEditor::Changed() {
     ShowSteps();
     PostChangeEvent();

@@ -25,6 +25,9 @@ class EkStepSequencerEditor : public EkWindow, public PresetOwner {
 
     const EkStepSequence& GetSteps() const { return own; }
     void RestoreSteps();
+    bool DrawsTypes() const { return graph.currentType >= 0; }
+    // Others have changed the steps.
+    void Actualise() override;
     void RandomizeValues();
     void RandomizeTypes();
     EkEvent<EkOnItemParams<int>> OnStepChange; // one of them, by the mouse; OnChange follows

@@ -61,7 +61,7 @@ EkSignalGeneratorEditor::EkSignalGeneratorEditor(EkControl* parent, EkString id,
     presets.AddPresetButtons(*this);
     presets.OnPresetLoaded.AddHandler(*this, [this] {
         ActualiseAndRefresh();
-        PostChangeEvent();
+        Tell({});
     });
     AddModeButtons();
     pageLayout = new EkLayoutSwitch(this);
@@ -115,7 +115,6 @@ EkControlValue& EkSignalGeneratorEditor::AddRow(EkControl& panel, EkLayoutGrid& 
                                                 double& number, std::function<void()> edit) {
     EkControlValue& row = AddValueRow(panel, kind, MakeText(label), std::move(id), std::move(value));
     Watch(row, &number);
-    rows.Add(&row);
     if (edit) {
         auto* const button = new EkButton(&panel, u"edit", Translate(u"Edit"));
         button->layoutRatio.x = 0;
@@ -192,12 +191,7 @@ void EkSignalGeneratorEditor::AddHarmonicsPage() {
     auto* const count = new EkTracker(top, u"Count", std::move(number));
     new EkLayoutGrid(top, 2);
     top->AddLabel(MakeText(u"Count"), *count);
-    count->OnChange.AddHandler(*this, [this] {
-        ShowHarmonicNumbers();
-        generator.Update();
-        PostChangeEvent();
-    });
-    rows.Add(count);
+    Watch(*count, &settings.harmonicCount, [this] { ShowHarmonicNumbers(); });
 
     auto* const generate =
         new EkButton(top, u"Generator", EkContentDataRef::ConstructImage(EkStdIcon::Process));
@@ -252,9 +246,7 @@ void EkSignalGeneratorEditor::Edit(const std::function<void(Settings&)>& change)
         const EkSynchronizerGuard guard(generator.lock);
         change(generator.settings);
     }
-    generator.Update();
-    viewer->Invalidate();
-    PostChangeEvent();
+    Tell({});
 }
 
 void EkSignalGeneratorEditor::Tell(const GeneratorEdit& edit) {
@@ -268,6 +260,8 @@ void EkSignalGeneratorEditor::Tell(const GeneratorEdit& edit) {
 
 void EkSignalGeneratorEditor::Watch(EkControlValue& control, const void* number,
                                     std::function<void()> before) {
+    std::erase(watched, nullptr); // of windows that are closed
+    watched.push_back(control);
     control.OnEdit.AddHandler(*this, [=, this](EkOnItemParams<bool>& edit) {
         Tell({number, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
     });
@@ -279,10 +273,14 @@ void EkSignalGeneratorEditor::Watch(EkControlValue& control, const void* number,
 
 void EkSignalGeneratorEditor::Actualise() {
     generator.Update();
-    for (EkControlValue* const row : rows) row->Actualise();
+    for (const auto& control : watched)
+        if (control) control->Actualise();
+    if (shapeWindow) shapeWindow->SetEnvelope(generator.settings.envelope);
+    for (EkWindow* const window :
+         std::initializer_list<EkWindow*>{stepsWindow.get(), advancedWindow.get(), harmonicsWindow.get()})
+        if (window) window->Actualise();
     ShowHarmonicNumbers();
     ShowMode();
-    viewer->Invalidate();
     EkControl::Actualise();
 }
 
@@ -310,10 +308,9 @@ void EkSignalGeneratorEditor::ShowHarmonicNumbers() {
 void EkSignalGeneratorEditor::OnConvertToHarmonics() {
     const EkWaveTable wave = generator.GetWave();
     generator.SetCustomSample(wave.values.data());
-    generator.Update();
     ShowHarmonicNumbers();
     ShowMode();
-    PostChangeEvent();
+    Tell({});
 }
 
 void EkSignalGeneratorEditor::OnRandomize() {
@@ -330,17 +327,19 @@ void EkSignalGeneratorEditor::OnRandomize() {
 // ---- What it opens ----
 
 void EkSignalGeneratorEditor::EditSignalShape() {
-    OpenEnvelopeEditor(Translate(u"Edit signal shape"), generator.settings.envelope, *this, *this,
-                       [this](const EkEnvelope& envelope) {
-                           Edit([&](Settings& settings) { settings.envelope = envelope; });
-                       });
+    shapeWindow =
+        EkEnvelopeEditor::Open(u"signalenvelopeeditor", Translate(u"Edit signal shape"),
+                               generator.settings.envelope, *this, *this, [this](const EkEnvelope& envelope) {
+                                   Edit([&](Settings& settings) { settings.envelope = envelope; });
+                               });
 }
 
 void EkSignalGeneratorEditor::OpenStepSequencer() {
     stepsWindow = std::make_unique<EkStepSequencerEditor>(this, generator);
     stepsWindow->OnStepChange.AddHandler(*this, [this](EkOnItemParams<int>& step) {
         OnModelEdit.Post({this, {&generator.settings.stepValues[size_t(step.item)]}});
-        OnModelEdit.Post({this, {&generator.settings.stepTypes[size_t(step.item)]}});
+        if (stepsWindow->DrawsTypes())
+            OnModelEdit.Post({this, {&generator.settings.stepTypes[size_t(step.item)]}});
     });
     stepsWindow->OnChange.AddHandler(*this, [this] { Tell({}); });
     stepsWindow->OnEdit.AddHandler(*this, [this](EkOnItemParams<bool>& edit) {
@@ -389,7 +388,7 @@ void EkSignalGeneratorEditor::OnSignalTypeChosen(int value) {
     if (value == 101) return void(presets.Randomize());
     if (value < 0 || value >= baseShapeCount) return;
     StoreShared(generator.settings.shapePosition, value);
-    rows[0]->Actualise();
+    Actualise();
     Tell({&generator.settings.shapePosition});
 }
 

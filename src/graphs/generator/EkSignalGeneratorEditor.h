@@ -10,6 +10,7 @@
 #include "values/EkValueNumber.h"
 
 class EkButton;
+class EkEnvelopeEditor;
 class EkLayoutGrid;
 class EkLayoutSwitch;
 class EkSignalGeneratorEditorAdvanced;
@@ -43,7 +44,8 @@ class EkSignalGeneratorEditor : public EkControl {
 
     // Changes what is more than a number.
     void Edit(const std::function<void(EkSignalGeneratorSettings&)>& change);
-    // After a change in place, also `before` it is heard of.
+    // After a change in place, also `before` it is heard of. Shows the control anew when others have changed
+    // its number.
     void Tell(const GeneratorEdit& edit);
     void Watch(EkControlValue& control, const void* number, std::function<void()> before = {});
 
@@ -84,13 +86,14 @@ class EkSignalGeneratorEditor : public EkControl {
     EkControl* pages[2] = {};
     EkLayoutSwitch* pageLayout = nullptr;
     EkSignalGeneratorViewer* viewer = nullptr;
-    EkList<EkControlValue*> rows;
-    std::array<EkBitmap, baseShapeCount> shapePictures; // for the menu, from its first use on
+    std::vector<EkControlPointerTo<EkControlValue>> watched; // here and in its windows
+    std::array<EkBitmap, baseShapeCount> shapePictures;      // for the menu, from its first use on
 
     EkAxisRendererList harmonicNumbers;
     EkBarGraph harmonicGraphs[2]; // magnitudes and phases
     EkGraphEditor* harmonicEditors[2] = {};
 
+    EkControlPointerTo<EkEnvelopeEditor> shapeWindow;
     std::unique_ptr<EkStepSequencerEditor> stepsWindow;
     std::unique_ptr<EkSignalGeneratorEditorAdvanced> advancedWindow;
     std::unique_ptr<EkSignalGeneratorEditorHarmonicsGenerator> harmonicsWindow;
