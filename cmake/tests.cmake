@@ -60,13 +60,11 @@ add_executable(gallery ${gallery_sources})
 target_compile_options(gallery PRIVATE ${PROJECT_WARNINGS})
 target_link_libraries(gallery PRIVATE support host)
 target_precompile_headers(gallery PRIVATE <gui/EkWindow.h> <gui/EkWindows.h>)
-# What the audio thread does while the module plays. Sanitizers would hide it.
-if(NOT SANITIZE)
-  room_tests(steadiness hosting)
-  add_library(careless MODULE tests/careless/Careless.cpp)
-  set_target_properties(careless PROPERTIES PREFIX "")
-  add_dependencies(steadiness_tests module careless)
-endif()
+# What the audio thread does while the module plays.
+room_tests(steadiness host hosting)
+add_library(careless MODULE tests/careless/Careless.cpp)
+set_target_properties(careless PROPERTIES PREFIX "")
+add_dependencies(steadiness_tests module careless)
 
 file(GLOB_RECURSE benchmark_sources CONFIGURE_DEPENDS benchmarks/*.cpp)
 if(benchmark_sources AND NOT SANITIZE)
