@@ -245,6 +245,7 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
     const EkColor frame = EkColor::FromRGB(grey, grey, grey);
     drawer.Rectangle(box, frame);
-    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(Scale(255, 100)));
+    // Nearly opaque: the text is to be read over dark graphs and bright curves.
+    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
     drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
 }

@@ -118,7 +118,8 @@ class X11WindowSystem final : public EkWindowSystem {
     std::unique_ptr<FileDrops> drops;
     std::vector<X11Window*> windows;
     std::deque<XcbPointer<xcb_generic_event_t>> events;
-    int waiting = -1; // an epoll descriptor over the connection, which may be replaced
+    int64_t lastTurn = 0; // when they were processed
+    int waiting = -1;     // an epoll descriptor over the connection, which may be replaced
 
     // A control that moves the pointer back while it is dragged counts from there. The moves that were under
     // way still have old places, so during a drag places are told with an offset that makes up for it.
