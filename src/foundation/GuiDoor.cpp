@@ -130,6 +130,7 @@ void GuiInstance::SetEditorOpen(bool open) {
     std::lock_guard lock(GetHostCalls().mutex);
     state->editorOpen = open;
     state->lastDoor = Clock::now();
+    WorkerBell::Get().Ring(); // it looks after editors that their host forgets
 }
 
 void GuiInstance::SetServedByHost(bool served) {

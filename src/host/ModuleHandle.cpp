@@ -44,12 +44,13 @@ class Worker final : public EkThread {
 
   private:
     int Run() override {
-        constexpr int shortest = 10, tick = 50, rest = 10000; // ms
-        constexpr int calmTurns = 20;                         // before it rests
+        constexpr int shortest = 10, tick = 50, restWithEditor = 500, rest = 10000; // ms
+        constexpr int calmTurns = 20;                                               // before it rests
         self = std::this_thread::get_id();
         current = true;
         for (int calm = 0; !IsStopRequested();) {
-            const bool rests = calm >= calmTurns, hasRung = bell.Await(rests ? rest : tick, rests);
+            const bool rests = calm >= calmTurns;
+            const bool hasRung = bell.Await(!rests ? tick : hasEditor ? restWithEditor : rest, rests);
             calm = hasRung ? 0 : calm + 1;
             Guarded("ServeInstances", [this] { ServeInstances(); });
             MakeWaitingHostCalls();
@@ -67,7 +68,9 @@ class Worker final : public EkThread {
             std::lock_guard lock(mutex);
             present = instances;
         }
+        hasEditor = false;
         for (HostBridge* instance : present) {
+            hasEditor |= instance->GetPlugin().IsEditorOpen();
             instance->Tick();
             instance->LeaveHostCalls();
         }
@@ -76,6 +79,7 @@ class Worker final : public EkThread {
     }
 
     WorkerBell& bell = WorkerBell::Get();
+    bool hasEditor = false; // a host may hide it without a word
 
     std::atomic<std::thread::id> self;
 };
