@@ -97,9 +97,10 @@ TEST_F(Surround, SoundsLikeAnInstanceForEachPair) {
             const auto whole = prepare(true, limited);
             ASSERT_EQ(whole->GetInputCount(), 8);
             const Channels together = Play(*whole, music);
-            for (size_t c = 0; c < 8; ++c)
-                if (limited[c] == '1')
-                    EXPECT_LT(GetDifference(together[c], apart[c]), same) << limited << " " << c;
+            for (size_t c = 0; c < 8; ++c) {
+                const double difference = limited[c] == '1' ? GetDifference(together[c], apart[c]) : 0;
+                EXPECT_LT(difference, same) << limited << " " << c;
+            }
         }
     }
 }
