@@ -6,6 +6,7 @@
 #include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
+class DetectorWindow;
 class EkSelector;
 class MidiWindow;
 class EkLayoutSwitch;
@@ -74,6 +75,7 @@ class EkCustomEditor final : public PluginEditor {
     bool gainCompensation = false;
     EkWindowPointer settingsWindow;
     EkControlPointerTo<MidiWindow> midiWindow;
+    EkControlPointerTo<DetectorWindow> detectorWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

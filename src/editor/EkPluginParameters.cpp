@@ -159,7 +159,6 @@ class EkPluginParameters::Builder {
     }
 
     void Finish(const Record& record, EkControl& control) {
-        control.SetEnabled(record.Has(Record::Enabled));
         panel.rows.emplace_back(&record, &control);
     }
 

@@ -25,6 +25,7 @@ void PluginPresets::Controllers::LoadPreset(EkXMLItem& preset) {
         EkSynchronizerGuard guard(plugin.settingsLock);
         plugin.midiControllers.SetSettings(settings.controllers, settings.noteControllers);
     }
+    plugin.SendAllParametersToHost();
     plugin.NeedUpdateEditor(EditorChange::State);
 }
 

@@ -204,7 +204,8 @@ void EkGraphEditor::UpdateHint() {
                 if (!text.IsEmpty() || !graph->visible || graph->onTop != onTop) continue;
                 if (GetView(*graph).IsUsable()) text = graph->GetHint(*this);
             }
-        if (text.IsEmpty() && cursorReadOut) {
+        hintIsReadOut = text.IsEmpty() && cursorReadOut;
+        if (hintIsReadOut) {
             const Axis &x = axes[BottomAxis], &y = axes[LeftAxis];
             const GraphView view = GetView({x.minimum, x.maximum, y.minimum, y.maximum});
             if (view.IsUsable()) text = FormatPointValue(view.ToValue(mouse));
@@ -241,7 +242,8 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkContentDataRef content = EkContentDataRef::ConstructText(hint, 0);
     content->borders = EkPoint();
     const EkRect box = GetLabelRect(hintPlace, content->ComputeSize(drawer) + EkPoint{4, 4});
-    const EkColor text = Invert(drawer.GetStateColor(int(EkStdColor::Shape)), 255);
+    const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
+    const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
     const EkColor frame = EkColor::FromRGB(grey, grey, grey);
     drawer.Rectangle(box, frame);
