@@ -6,6 +6,7 @@
 #include "foundation/GuiDoor.h"
 #include "gui/EkWindows.h"
 #include "host/CreateProductPlugin.h"
+#include "host/EkModule.h"
 #include "host/ModuleHandle.h"
 #include "support/Folders.h"
 #include "support/StubWindowSystem.h"
