@@ -38,9 +38,11 @@ void EkControlInvalidatorThread::Remove(EkControlInvalidator& invalidator) {
 }
 
 void EkControlInvalidatorThread::SetActive(bool active) {
-    if (isActive.exchange(active) == active || !active) return;
-    EkSynchronizerGuard guard(invalidatorsLock);
-    if (!invalidators.empty()) StartOrWake();
+    if (isActive.exchange(active) == active) return;
+    if (active)
+        StartOrWake();
+    else
+        Wake();
 }
 
 void EkControlInvalidatorThread::ServeClipboard(SystemClipboard& served) {

@@ -101,10 +101,11 @@ TEST(Limiter, MetersShowWhatItDoes) {
     EXPECT_NEAR(meters[Plugin::SaturationMeter].gain, 0.5, 0.0001);
 
     // After a while of silence it rests, and they get nothing.
-    Sound silence(2, std::vector<float>(4 * 48000));
-    host.Run(silence);
-    meters[Plugin::InputMeter].level = -1;
-    host.Run(silence);
+    for (int i = 0; i < 2; ++i) {
+        meters[Plugin::InputMeter].level = -1;
+        Sound silence(2, std::vector<float>(4 * 48000));
+        host.Run(silence);
+    }
     EXPECT_EQ(meters[Plugin::InputMeter].level, -1);
     play();
     EXPECT_EQ(meters[Plugin::InputMeter].level, 2);
