@@ -23,6 +23,9 @@ class KWeighting {
         FilterChannels(stages, state.stages, 2, inputs, outputs, frames);
     }
 
+    // A high shelf and a high-pass.
+    const EkAudioFilters::Filter (&GetStages() const)[2] { return stages; }
+
   private:
     EkAudioFilters::Filter stages[2];
 };

@@ -1,6 +1,7 @@
 #include "dsp/EkAGCProcessor.h"
+#include "dsp/FloatKernels.h"
 #include "dsp/FlushDenormals.h"
-#include "dsp/KWeighting.h"
+#include "dsp/WeightedEnergy.h"
 #include "support/Allocations.h"
 
 #include <gtest/gtest.h>
@@ -33,6 +34,36 @@ TEST(KWeighting, AgreesWithTheTableOfTheStandard) {
         }
         EXPECT_NEAR(20 * std::log10(std::abs(sum) / std::abs(expected)), 0, 0.01) << frequency;
     }
+}
+
+// It never makes the weighted sound, but has to know how much there would be of it.
+TEST(WeightedEnergy, IsThatOfTheWeightedSound) {
+    FlushDenormals flush;
+    for (const bool wide : {false, true})
+        for (const double rate : {8000.0, 44100.0, 48000.0, 768000.0}) {
+            if (wide && !WeightedEnergy::isWide) continue;
+            const KWeighting weighting(rate);
+            const WeightedEnergy energy(weighting, int(rate / 100), wide);
+            const int frames = energy.GetPieceLength();
+            std::vector<float> low(size_t(frames), 0.0f), high = low, weighted = low;
+            const float* const channels[] = {low.data(), high.data()};
+            WeightedEnergy::State states[2];
+            EkLoudnessPrefilter plain[2];
+            for (int piece = 0; piece < 50; ++piece) {
+                for (int i = 0; i < frames; ++i) {
+                    const double time = (piece * frames + i) / rate;
+                    low[size_t(i)] = float(0.3 + 0.5 * std::sin(2 * pi * 40 * time));
+                    high[size_t(i)] = float(0.01 * std::sin(2 * pi * 3000 * time));
+                }
+                double measured[2] = {};
+                energy.Add(states, channels, measured);
+                for (int c = 0; c < 2; ++c) {
+                    weighting.Process(plain[c], channels[c], weighted.data(), frames);
+                    const double expected = SumSquares(weighted.data(), frames);
+                    ASSERT_NEAR(measured[c] / expected, 1, 1e-3) << rate << " " << wide << " " << piece;
+                }
+            }
+        }
 }
 
 namespace {

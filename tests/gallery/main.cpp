@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
 
 namespace {
 
@@ -18,10 +19,11 @@ constexpr const char* usage =
     "gallery [-f factor] [page...]             shows all kinds of controls and the plug-in's windows, or "
     "some pages\n"
     "gallery -o folder [-f factor] [page...]   writes them there as pictures, and all in sheet.png; needs no "
-    "display\n";
+    "display\n"
+    "gallery -w id/id page                     says where a control lies: left, top, width, height\n";
 
 struct Options {
-    std::string folder;
+    std::string folder, wanted;
     double factor = 1;
     std::vector<const GalleryPage*> pages;
 };
@@ -32,6 +34,8 @@ Options Read(int count, char** words) {
         const bool hasNext = i + 1 < count;
         if (!std::strcmp(words[i], "-o") && hasNext)
             options.folder = words[++i];
+        else if (!std::strcmp(words[i], "-w") && hasNext)
+            options.wanted = words[++i];
         else if (!std::strcmp(words[i], "-f") && hasNext)
             options.factor = std::atof(words[++i]);
         else
@@ -87,10 +91,27 @@ void Show(const Options& options) {
     });
 }
 
-void WritePictures(const Options& options) {
+void OpenStub() {
     auto system = std::make_unique<StubWindowSystem>();
     system->monitors = {{0, 0, 3839, 2159}};
     EkWindows::Get().Open(std::move(system));
+}
+
+void PrintPlace(const Options& options) {
+    OpenStub();
+    const std::shared_ptr<EkWindow> window = options.pages.at(0)->MakeWindow();
+    window->Show();
+    EkWindows::Get().Pump();
+    EkControl* control = window.get();
+    std::istringstream ids(options.wanted);
+    for (std::string id; std::getline(ids, id, '/');)
+        control = &FindControl(*control, EkString::FromUTF8(id));
+    const EkPoint place = control->windowPosition, size = control->GetShownSize();
+    std::printf("%d %d %d %d\n", place.x, place.y, size.x, size.y);
+}
+
+void WritePictures(const Options& options) {
+    OpenStub();
     std::filesystem::create_directories(options.folder);
     constexpr int sheetWidth = 1500;
     Rows rows(sheetWidth);
@@ -122,12 +143,17 @@ int main(int count, char** words) {
         setenv(variable, home.path().c_str(), 1);
     try {
         const Options options = Read(count, words);
-        if (count > 1 && words[1][0] == '-' && std::strchr("of", words[1][1]) == nullptr)
+        if (count > 1 && words[1][0] == '-' && std::strchr("ofw", words[1][1]) == nullptr)
             return std::fputs(usage, stderr), 1;
         WriteStyle(options.factor);
         const ModuleHandle module;
         const GuiDoor door(GuiDoor::Wait);
-        options.folder.empty() ? Show(options) : WritePictures(options);
+        if (!options.wanted.empty())
+            PrintPlace(options);
+        else if (!options.folder.empty())
+            WritePictures(options);
+        else
+            Show(options);
         return 0;
     } catch (const EkException& failure) {
         std::fprintf(stderr, "%s\n", failure.GetMessage().ToUTF8().c_str());

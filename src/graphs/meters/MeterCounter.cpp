@@ -10,16 +10,21 @@
 struct MeterCounter::Loudness {
     static constexpr unsigned Capacity = 4096;
 
+    // High rates need several pieces for 10 ms.
     explicit Loudness(double sampleRate)
-        : weighting(sampleRate), hopLength(std::max(int(std::lround(sampleRate / HopsPerSecond)), 1)) {}
+        : piecesPerHop(
+              std::max(int(std::ceil(sampleRate / HopsPerSecond / WeightedEnergy::LongestPiece)), 1)),
+          energy(KWeighting(sampleRate), int(std::lround(sampleRate / HopsPerSecond / piecesPerHop))) {}
 
     void Add(const float* const* channels, int count, int frames, bool measuresPlain);
+    void AddPiece(int count, bool measuresPlain);
     void FinishHop();
 
-    const KWeighting weighting;
-    const int hopLength;
-    EkLoudnessPrefilter states[MaximumChannels / 2];
-    int position = 0; // in the present hop
+    const int piecesPerHop;
+    const WeightedEnergy energy;
+    WeightedEnergy::State states[MaximumChannels];
+    float sound[MaximumChannels][WeightedEnergy::LongestPiece]; // of the present piece
+    int position = 0, pieces = 0;                               // in the piece, in the hop
     double weighted = 0, plain = 0;
 
     Hop hops[Capacity];
@@ -54,42 +59,46 @@ void MeterCounter::Gain(int channel, double lowest, int frames) {
 }
 
 void MeterCounter::Loudness::Add(const float* const* channels, int count, int frames, bool measuresPlain) {
-    float filtered[2][256];
-    float* const outputs[2] = {filtered[0], filtered[1]};
+    const int length = energy.GetPieceLength();
     for (int done = 0; done < frames;) {
-        const int now = std::min({frames - done, hopLength - position, int(std::size(filtered[0]))});
-        for (int c = 0; c < count; c += 2) {
-            // Two channels at once cost as much as one.
-            const int pair = std::min(count - c, 2);
-            const float* const inputs[2] = {channels[c] + done, channels[c + pair - 1] + done};
-            if (pair == 2)
-                weighting.Process(states[c / 2], inputs, outputs, now);
-            else
-                weighting.Process(states[c / 2], inputs[0], outputs[0], now);
-            for (int i = 0; i < pair; ++i) {
-                const double weight = c + i < 3 ? 1 : 1.41;
-                weighted += weight * SumSquares(filtered[i], now);
-                if (measuresPlain) plain += weight * SumSquares(inputs[i], now);
-            }
-        }
+        const int now = std::min(frames - done, length - position);
+        for (int c = 0; c < count; ++c) std::copy_n(channels[c] + done, now, sound[c] + position);
         done += now;
         position += now;
-        if (position == hopLength) FinishHop();
+        if (position == length) AddPiece(count, measuresPlain);
     }
+}
+
+void MeterCounter::Loudness::AddPiece(int count, bool measuresPlain) {
+    const int length = energy.GetPieceLength();
+    for (int c = 0; c < count; c += 2) {
+        // Two channels at once cost as much as one.
+        const float* const pair[2] = {sound[c], sound[std::min(c + 1, count - 1)]};
+        double energies[2] = {};
+        energy.Add(states + c, pair, energies);
+        for (int i = 0; i < std::min(count - c, 2); ++i) {
+            const double weight = c + i < 3 ? 1 : 1.41;
+            weighted += weight * energies[i];
+            if (measuresPlain) plain += weight * SumSquares(pair[i], length);
+        }
+    }
+    position = 0;
+    if (++pieces == piecesPerHop) FinishHop();
 }
 
 void MeterCounter::Loudness::FinishHop() {
     if (!std::isfinite(weighted + plain)) {
         // The filters would never forget it.
-        for (EkLoudnessPrefilter& state : states) state.FreeStates();
+        for (WeightedEnergy::State& state : states) state = {};
         weighted = plain = 0;
     }
     const unsigned index = written.load(std::memory_order_relaxed);
     if (index - taken.load(std::memory_order_acquire) < Capacity) {
-        hops[index % Capacity] = {float(weighted / hopLength), float(plain / hopLength)};
+        const double frames = pieces * energy.GetPieceLength();
+        hops[index % Capacity] = {float(weighted / frames), float(plain / frames)};
         written.store(index + 1, std::memory_order_release);
     }
-    position = 0;
+    pieces = 0;
     weighted = plain = 0;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/KWeighting.h"
+#include "dsp/WeightedEnergy.h"
 #include "plugin/MeterSink.h"
 
 #include <atomic>
