@@ -12,7 +12,7 @@
 namespace {
 
 // One of each kind, with all that can be said about it.
-const std::string definition = R"(<window sizex="300" sizey="200"><grid columns="4" space="3">
+const std::string definition = std::getenv("DEF") ? ReadFile(std::getenv("DEF")) : R"(<window sizex="300" sizey="200"><grid columns="4" space="3">
 <panel caption="Panel" collapsed="0" posx="1" posy="2" sizex="100" sizey="50" minclientsizex="40" minclientsizey="30" layoutratiox="1" layoutratioy="1" layoutborderx="2" layoutbordery="2"><vertical layoutspace="2" deflayoutborderx="1" deflayoutbordery="1"><static text="Text" borderx="2" bordery="2" spacebetweentextandbitmap="3"/><button text="Button" switched="1"/></vertical></panel>
 <control hspan="2" vspan="1" posx="5" posy="6"/><multilinestatic text="Several words in several lines"/>
 <checkbox text="Check" check="1"/><comboedit text="Combo"/><edit text="Edit" maxlength="20" cursorpos="2"/>
@@ -25,7 +25,7 @@ const std::string definition = R"(<window sizex="300" sizey="200"><grid columns=
 <listbox itemheight="20" columncount="2" columnwidth="50" minvisiblerows="3" selected="1"><items><item text="a" check="1"/><item text="b"/></items></listbox>
 <treecontrol itemheight="20" minvisiblerows="3" showroot="1"><items><item text="a" open="1"><item text="b"/></item></items></treecontrol>
 <grapheditor/><coloreditor/><colorselectbutton/><vector2deditor/><signalgeneratoreditor/>
-</grid><overlay><panel/><panel/></overlay><occupyborder x1="2" y1="2" x2="2"/><corner><button text="c"/></corner><left><button text="l"/></left><menubar/></window>)";
+</grid><overlay><panel/><panel/></overlay><occupyborder x1="2" y1="2" x2="2"/><corner><button text="c" target="corner0"/></corner><left><button text="l"/></left><menubar/></window>)";
 
 struct HostileWindows : testing::Test {
     static void SetUpTestSuite() {
