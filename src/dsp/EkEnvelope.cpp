@@ -24,12 +24,12 @@ uint8_t EkEnvelopePoint::GetProperties(EkEnvelopePointType type) {
     case Mode2:
     case Mode3:
     case Double1:
-        return UsesCurvature | MayBeSmoothed;
+        return UsesCurvature | HandleOnCurve;
     case Free1:
         return UsesCurvature | UsesCurvatureX;
     case Smooth1:
     case Smooth2:
-        return MayBeSmoothed;
+        return HandleOnCurve;
     default:
         return UsesCurvature;
     }

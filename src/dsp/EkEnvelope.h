@@ -18,8 +18,9 @@ struct EkEnvelopePoint {
         Selected = 0x10,
         Locked = 0x40, // neither moved, changed nor deleted by hand
     };
-    // What a point type makes use of.
-    enum Property : uint8_t { UsesCurvatureX = 1, UsesCurvature = 2, MayBeSmoothed = 4 };
+    // What a point type makes use of. The handle of its curvature lies on the curve, or else between the two
+    // points as far as the curvature says.
+    enum Property : uint8_t { UsesCurvatureX = 1, UsesCurvature = 2, HandleOnCurve = 4 };
 
     double x = 0, y = 0;
     double curvatureX = 0, curvature = 0;                  // -1..1

@@ -131,6 +131,22 @@ float EkWaveTable::GetValue(double phase) const {
     return values[index] * (1 - fraction) + values[index + 1] * fraction;
 }
 
+EkSignalGeneratorSettings EkSignalGenerator::GetSettings() const {
+    const EkSynchronizerGuard guard(lock);
+    return settings;
+}
+
+EkSignalGenerator::Recording EkSignalGenerator::GetRecording() const {
+    const EkSynchronizerGuard guard(lock);
+    return recording;
+}
+
+void EkSignalGenerator::SetRecording(Recording newRecording, const EkString& path) {
+    const EkSynchronizerGuard guard(lock);
+    recording = std::move(newRecording);
+    settings.sampleFilePath = path;
+}
+
 void EkSignalGenerator::Assign(const EkSignalGenerator& other) {
     settings = other.settings;
     Update();
@@ -302,7 +318,7 @@ void TakeApart(const float* period, EkHarmonicValues& magnitudes, EkHarmonicValu
 }
 
 EkGeneratorHarmonics EkSignalGenerator::AnalyseCustomSample() {
-    EkGeneratorHarmonics harmonics = ComputeHarmonics(settings, recording.get());
+    EkGeneratorHarmonics harmonics = ComputeHarmonics(GetSettings(), GetRecording().get());
     const EkSynchronizerGuard guard(lock);
     settings.magnitudes = harmonics.magnitudes;
     settings.phases = harmonics.phases;
@@ -323,16 +339,11 @@ void EkSignalGenerator::LoadCustomSample(const EkAudioSampleBuffer& sample) {
 }
 
 void EkSignalGenerator::StoreSettings(EkXMLItem& element) {
-    EkSignalGeneratorSettings stored;
-    {
-        const EkSynchronizerGuard guard(lock);
-        stored = settings;
-    }
-    stored.Store(EkStoreContext::Saving(element));
+    GetSettings().Store(EkStoreContext::Saving(element));
 }
 
 void EkSignalGenerator::LoadSettings(EkXMLItem& element) {
-    EkSignalGeneratorSettings loaded = settings;
+    EkSignalGeneratorSettings loaded = GetSettings();
     loaded.Store(EkStoreContext::Loading(element));
     {
         const EkSynchronizerGuard guard(lock);

@@ -99,8 +99,13 @@ class EkSignalGenerator {
 
     EkSignalGeneratorSettings settings;
     EkSynchronizer* lock = nullptr; // the owner's, if it has one
-    // What the harmonics are computed from besides the settings; channel 0 is heard, all are shown.
-    std::shared_ptr<const EkAudioSampleBuffer> recording;
+    EkSignalGeneratorSettings GetSettings() const;
+    // What the harmonics are computed from besides the settings; channel 0 is heard, all are shown. Null:
+    // there is none.
+    using Recording = std::shared_ptr<const EkAudioSampleBuffer>;
+    Recording GetRecording() const;
+    // With the path that the settings keep of it.
+    void SetRecording(Recording newRecording, const EkString& path);
     // Computes the harmonics anew, and gives what became of the recording. The table needs an update then.
     EkGeneratorHarmonics AnalyseCustomSample();
     // Makes a layer of the drawn shape from a whole recording. Throws when it is empty.
@@ -137,6 +142,7 @@ class EkSignalGenerator {
     TransformSamples table = TransformSamples(periodLength), scratch = table;
     TransformSpectrum spectrum = TransformSpectrum(periodLength / 2 + 1), kernelSpectrum = spectrum;
     EkEnvelopeComputer curve;
+    Recording recording;
     EkSignalGeneratorSettings used; // a limited copy of the settings
     EkWaveTable wave;
     Handover<EkWaveTable> published;

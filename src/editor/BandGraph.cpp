@@ -18,10 +18,15 @@ BandGraph::BandGraph(Plugin& plugin) : plugin(plugin) {
     baseValue = 0.5;
     BindSelection(plugin.selectedBand);
     OnEdit.AddHandler(*this, &BandGraph::OnDrag);
-    OnBoundaryChange.AddHandler(
-        *this, [this](EkOnItemParams<int>& change) { this->plugin.OnCrossoverEdited(change.item); });
-    OnValueChange.AddHandler(
-        *this, [this](EkOnItemParams<int>& change) { this->plugin.OnBandGainEdited(change.item); });
+    OnBoundaryChange.AddHandler(*this, [this](EkOnItemParams<int>& change) {
+        Hold(this->plugin.limits[change.item]);
+        this->plugin.OnCrossoverEdited(change.item);
+    });
+    OnValueChange.AddHandler(*this, [this](EkOnItemParams<int>& change) {
+        const Plugin::Band& band = this->plugin.bands[change.item];
+        Hold(shown.panorama ? band.panorama : band.gain);
+        this->plugin.OnBandGainEdited(change.item);
+    });
     OnValueDoubleClick.AddHandler(*this, [this](EkOnItemParams<int>& click) {
         this->plugin.ResetBandGainOrPanorama(click.item);
         Invalidate();
@@ -52,9 +57,14 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
     editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
-    LoadPictures(editor);
     editor.AddGraph(*this);
     return editor;
+}
+
+// The user may have chosen another size of all controls.
+void BandGraph::OnViewChanged(EkGraphEditor& editor) {
+    const EkPoint scale{editor.ScaleX(100), editor.ScaleY(100)};
+    if (std::exchange(pictureScale, scale) != scale) LoadPictures(editor);
 }
 
 void BandGraph::LoadPictures(const EkControl& editor) {
@@ -103,17 +113,20 @@ void BandGraph::Rebuild() {
     SetIntervals(std::move(intervals), std::move(boundaries));
 }
 
-// Whatever the drag may move: crossovers push each other.
 void BandGraph::OnDrag(const EkOnItemParams<bool>& edit) {
-    if (edit.item) {
-        for (int i = 0; i + 1 < plugin.GetBandCount(); ++i)
-            heldParameters.push_back(plugin.FindParameter(plugin.limits[i]));
-        for (Plugin::Band& band : plugin.bands)
-            heldParameters.push_back(plugin.FindParameter(shown.panorama ? band.panorama : band.gain));
-    }
-    for (const int index : heldParameters)
-        if (index >= 0) edit.item ? plugin.BeginEdit(index) : plugin.EndEdit(index);
-    if (!edit.item) heldParameters.clear();
+    isDragged = edit.item;
+    if (isDragged) return;
+    for (const int index : heldParameters) plugin.EndEdit(index);
+    heldParameters.clear();
+}
+
+// From its first change to the end of the drag: crossovers push each other, and what the drag leaves alone
+// must go on following the host's automation.
+void BandGraph::Hold(const EkPluginParameter& record) {
+    const int index = plugin.FindParameter(record);
+    if (!isDragged || index < 0 || std::ranges::find(heldParameters, index) != heldParameters.end()) return;
+    heldParameters.push_back(index);
+    plugin.BeginEdit(index);
 }
 
 void BandGraph::ClickLabel(int index, int label) {

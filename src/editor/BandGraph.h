@@ -20,6 +20,7 @@ class BandGraph final : public EkGraphIntervals {
     // After bands, mutes or panorama mode have changed, whoever did it.
     void Rebuild();
     void StoreHelp(EkXMLItem& element) const override;
+    void OnViewChanged(EkGraphEditor& editor) override;
 
   private:
     using Plugin = EkHarvonelAudioEffectPlugin;
@@ -34,6 +35,7 @@ class BandGraph final : public EkGraphIntervals {
     void LoadPictures(const EkControl& editor); // as large as its style wants them
     enum BandLabel { MuteLabel, SoloLabel, BypassLabel };
     void OnDrag(const EkOnItemParams<bool>& edit);
+    void Hold(const EkPluginParameter& record);
     void ClickLabel(int band, int label);
     // At a point of the editor.
     void ShowMenu(EkPoint at);
@@ -42,8 +44,10 @@ class BandGraph final : public EkGraphIntervals {
 
     Plugin& plugin;
     EkBitmap pictures[6]; // of the labels, each off and on
+    EkPoint pictureScale; // that they were loaded for, in percents
     Shape shown;
-    std::vector<int> heldParameters; // of the host, while the user drags
+    bool isDragged = false;
+    std::vector<int> heldParameters; // of the host, that the drag has moved
     EkAxisRendererFrequencyLog frequencies{LimiterBands::LowestLimit, LimiterBands::HighestLimit};
     EkAxisRendererVolumedBValues levels{-24, 24, 12};
 };

@@ -1,8 +1,10 @@
 #include "editor/CreateParameterControl.h"
 
+#include "controls/EkButton.h"
 #include "controls/EkCheckBox.h"
 #include "controls/EkEdit.h"
 #include "controls/EkKnob.h"
+#include "controls/EkSelector.h"
 #include "controls/EkSwitcher.h"
 #include "controls/EkTracker.h"
 #include "controls/EkValueButton.h"
@@ -52,17 +54,29 @@ ParameterControl MakeNumberControl(EkControl& parent, EkEditorMode mode, const E
 
 ParameterControl MakeControl(EkPluginParameter& record, EkControl& parent, EkEditorMode mode,
                              const EkString& id, const EkString& label) {
+    const bool isOther = record.Has(EkPluginParameter::OtherControl);
     switch (record.type) {
     case EkPluginParameter::Real:
         return MakeNumberControl(parent, mode, id, label, MakeNumber(record, record.real));
     case EkPluginParameter::Integer:
+        if (isOther) return {new EkSwitcher(&parent, id, MakeNumber(record, record.integer))};
         return MakeNumberControl(parent, mode, id, label, MakeNumber(record, record.integer));
     case EkPluginParameter::Enumeration: {
         auto value = std::make_unique<EkValueList>(&record.integer, record.names);
         value->defaultIndex = int(record.defaultValue);
-        return {new EkSwitcher(&parent, id, std::move(value))};
+        if (!isOther) return {new EkSwitcher(&parent, id, std::move(value))};
+        auto* const selector = new EkSelector(&parent, id, std::move(value));
+        selector->gradientSelection = true;
+        selector->minimalClientSize.y = 24;
+        return {selector};
     }
     case EkPluginParameter::Bool:
+        if (isOther) {
+            auto* const button = new EkButton(&parent, id, label);
+            button->switchable = true;
+            button->SetSwitchedBinding(&record.on);
+            return {button, false};
+        }
         return {new EkCheckBox(&parent, id, label, &record.on), false};
     case EkPluginParameter::Text:
         return {new EkEdit(&parent, id, record.text)};

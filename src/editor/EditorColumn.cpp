@@ -12,13 +12,13 @@
 #include "gui/EkSystemEvent.h"
 #include "gui/EkWindows.h"
 #include "values/EkValueList.h"
+#include "values/EkValueNumber.h"
 
 // The column at the right edge of the editor: gain compensation, the slots A to H, and oversampling.
 
 namespace {
 
 constexpr EkString slotNames[] = {u"A", u"B", u"C", u"D", u"E", u"F", u"G", u"H"};
-constexpr EkString factorNames[] = {u"1x", u"2x", u"4x", u"8x", u"16x"};
 constexpr std::u16string_view settingsRoot = u"EkAudioPluginSettings";
 
 uint32_t GetFormat() { return RegisterNamedClipboardFormat(EkString(settingsRoot)); }
@@ -31,14 +31,16 @@ void EkCustomEditor::CreateColumn() {
     edge->AddControl(*column);
     layouts.Move(layouts.GetCount() - 1, 0); // before those of the bands
 
-    upsampling = std::bit_width(unsigned(limiter.GetFormat().factor)) - 1;
-    auto* const factor =
-        new EkSwitcher(column, u"upsampling", std::make_unique<EkValueList>(&upsampling, factorNames));
+    upsampling = limiter.GetFormat().factor;
+    auto factors = std::make_unique<EkValueNumber<int32_t>>(&upsampling, 1, EkAudioPlugin::maximumFactor);
+    factors->format = u"{0}x";
+    factors->defaultValue = 1;
+    auto* const factor = new EkSwitcher(column, u"upsampling", std::move(factors));
     factor->SetControlType(EkControlType::Button);
     factor->SetButtonsVisible(false);
     factor->minimalClientSize.y = 24;
     factor->SetHelp(GetDocumentation(u"FUpsampling"));
-    factor->OnChange.AddHandler(*this, [this] { limiter.SetUpsampling(1 << upsampling); });
+    factor->OnChange.AddHandler(*this, [this] { limiter.SetUpsampling(upsampling); });
     factor->enableSaveState = false;
     upsamplingSwitcher = factor;
     (new EkLayoutBottom(column))->AddControl(*factor);
@@ -121,7 +123,7 @@ void EkCustomEditor::CreateColumn() {
 // What others may have changed meanwhile.
 void EkCustomEditor::ActualiseColumn() {
     slots->Actualise(); // it shows what was asked for, or a click that is still on its way would be lost
-    upsampling = std::bit_width(unsigned(limiter.GetFormat().factor)) - 1;
+    upsampling = limiter.GetFormat().factor;
     upsamplingSwitcher->Actualise();
     gainCompensation = limiter.HasGainCompensation();
     for (EkControl* const child : slots->GetParent()->GetChildren()) child->Invalidate();

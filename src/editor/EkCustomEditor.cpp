@@ -36,7 +36,7 @@ EkCustomEditor::EkCustomEditor(Plugin& plugin, PluginPresets& presets)
     bands.OnSelectionChange.AddHandler(*this, &EkCustomEditor::ShowSelectedBand);
     macros.attachController = [this](int index) {
         ReportFailures(*this, [&] {
-            ShowMidiSettings(AttachMIDIController(limiter, EkString(u"MultiParameter ") +
+            ShowMidiSettings(AttachMIDIController(limiter, EkString(u"Multiparameter ") +
                                                                EkString::FromInteger(index + 1)));
         });
     };
@@ -58,6 +58,7 @@ void EkCustomEditor::CreateContents() {
     bands.Rebuild();
     top->SetClientControl(&bands.CreateEditor(*top));
     CreatePanels(*panels);
+    StoreShared(limiter.selectedBand, 0);
     ShowSelectedBand();
 
     auto* const macroRow = new EkContainer(&area, u"MultiParameters");
@@ -199,7 +200,8 @@ void EkCustomEditor::CreateGains(EkControl& area) {
                          const EkString& help) {
         const ParameterControl made = CreateParameterControl(record, area, mode, std::move(id), label);
         if (made.needsLabel)
-            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control);
+            area.AddLabel(EkContentDataRef::ConstructText(label), *made.control)
+                .SetFont(&record == &limiter.inputGain ? EkStdFont::Bold : EkStdFont::Normal);
         else
             grid->AddControl(*made.control);
         if (span > 1) grid->SetColumnSpan(*made.control, span, true);
@@ -301,8 +303,8 @@ void EkCustomEditor::CreatePanels(EkControl& container) {
         auto detector = std::make_unique<EkCaptionButton>(
             EkString(u"Settings"), EkContentDataRef::ConstructText(Translate(u"Settings")));
         detector->OnClick.AddHandler(*this, [this, i] {
-            OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
-                       [](DetectorWindow*, int) {});
+            detectorWindow = &OpenDialog(std::make_unique<DetectorWindow>(*this, limiter, i), *this, *this,
+                                         [](DetectorWindow*, int) {});
         });
         panel->GetControl(limiter.bands[i].engine->records[EkDynamicsAudioEffectPlugin::Advanced])
             ->AddCaptionButton(std::move(detector));
@@ -343,9 +345,14 @@ void EkCustomEditor::Changed(EditorChange what, int index) {
         macros.Actualise();
         simpleFace.Actualise();
     }
-    if (what == EditorChange::Parameter) macros.Changed(index);
+    if (what == EditorChange::Parameter) {
+        macros.Changed(index);
+        simpleFace.Changed(index);
+        if (midiWindow) midiWindow->Changed(index);
+    }
     if (what != EditorChange::Parameter) ActualiseColumn();
     if (what == EditorChange::State && midiWindow) midiWindow->ActualiseAll();
+    if (what == EditorChange::State && detectorWindow) detectorWindow->Reload();
     bands.Rebuild();
 }
 
@@ -359,6 +366,7 @@ void EkCustomEditor::OnOpened() {
     if (std::exchange(outOfDate, false)) bindings.ActualiseAll();
     SetMeterFormat();
     AttachMeters();
+    presets.OfferExchange();
 }
 
 void EkCustomEditor::OnClosed() {

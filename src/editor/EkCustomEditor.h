@@ -6,6 +6,7 @@
 #include "editor/SimpleFace.h"
 #include "graphs/meters/EkPeakMeter.h"
 
+class DetectorWindow;
 class EkSelector;
 class MidiWindow;
 class EkLayoutSwitch;
@@ -70,10 +71,11 @@ class EkCustomEditor final : public PluginEditor {
     EkControl* bandMeters[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkControl* limiterMode = nullptr;
     // The column.
-    int32_t upsampling = 0; // the binary logarithm of the factor
+    int32_t upsampling = 1;
     bool gainCompensation = false;
     EkWindowPointer settingsWindow;
     EkControlPointerTo<MidiWindow> midiWindow;
+    EkControlPointerTo<DetectorWindow> detectorWindow;
     EkControl* upsamplingSwitcher = nullptr;
     EkSelector* slots = nullptr;
     bool outOfDate = false; // something has changed while it was hidden

@@ -158,7 +158,6 @@ class EkPluginParameters::Builder {
     }
 
     void Finish(const Record& record, EkControl& control) {
-        control.SetEnabled(record.Has(Record::Enabled));
         panel.rows.emplace_back(&record, &control);
     }
 
@@ -257,6 +256,7 @@ EkControl* EkPluginParameters::GetControl(const EkPluginParameter& record) const
 }
 
 void EkPluginParameters::Actualise() {
+    for (const auto& [record, control] : rows) control->SetEnabled(record->Has(Record::Enabled));
     for (const SwitchedGroup& group : switchedGroups) {
         const bool isOn = LoadShared(*group.isOn);
         if (group.group->childrenEnabled == isOn) continue;

@@ -22,7 +22,7 @@ class EkPluginParameters : public EkPanel {
     EkControl* GetUserContainer() const { return userContainer; }
     EkControl* GetRightContainer() const { return rightContainer; }
 
-    // Groups follow their switches, which somebody else may have changed.
+    // Groups follow their switches and rows what the module lets the user change.
     void Actualise() override;
 
   private:

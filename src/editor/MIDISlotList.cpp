@@ -19,5 +19,6 @@ void MIDISlotList::OnCheckChanged(int index, bool notify) {
     row.check =
         row.check == EkCheckBoxState::Off ? EkCheckBoxState::Off : EkCheckBoxState::On; // a switch has two
     row.isOn->SetValue(row.check == EkCheckBoxState::Off ? 0 : 1);
+    plugin.OnRecordEdited(*row.isOn);
     EkListBoxT::OnCheckChanged(index, notify);
 }

@@ -87,7 +87,10 @@ void MacroControls::AddButton(EkControl& container, EkLayout& row, int index, Pa
     switchButton->enableSaveState = false;
     switchButton->switchable = true;
     switchButton->SetSwitchedBinding(&made.isOn);
-    switchButton->OnClick.AddHandler(*this, [this, index] { ToggleSwitch(index); });
+    switchButton->OnClick.AddHandler(*this, [this, index] {
+        Toggle(plugin, plugin.macros[index]);
+        UpdateMultiParameterControls(index);
+    });
     pages->AddControl(*switchButton);
 }
 
@@ -113,8 +116,7 @@ void MacroControls::ActualiseMultiParameterButtons() {
 void MacroControls::UpdateMultiParameterControls(int index) {
     Row& row = rows[index];
     if (!row.button) return;
-    const bool isTrigger = plugin.macros[index].GetSettings().mode == EkMultiParameterMode::Trigger;
-    row.isOn = !isTrigger && plugin.macros[index].value.GetValue() >= 0.5;
+    row.isOn = IsOn(plugin.macros[index]);
     row.switchButton->Invalidate();
     row.slider->Actualise();
 }
@@ -155,12 +157,13 @@ void MacroControls::OpenMultiParameterEditor(int index) {
     windows[index]->OnChange.AddHandler(*this, &MacroControls::ActualiseMultiParameterButtons);
 }
 
-void MacroControls::ToggleSwitch(int index) {
-    EkPluginParameter& value = plugin.macros[index].value;
-    const bool isTrigger = plugin.macros[index].GetSettings().mode == EkMultiParameterMode::Trigger;
-    value.SetValue(isTrigger || value.GetValue() < 0.5);
-    plugin.OnRecordEdited(value);
-    UpdateMultiParameterControls(index);
+bool MacroControls::IsOn(const EkMultiParameter& macro) {
+    return macro.GetSettings().mode != EkMultiParameterMode::Trigger && macro.value.GetValue() >= 0.5;
+}
+
+void MacroControls::Toggle(Plugin& plugin, EkMultiParameter& macro) {
+    macro.value.SetValue(!IsOn(macro));
+    plugin.OnRecordEdited(macro.value);
 }
 
 void MacroControls::ShowLearnMenu(int index, EkControl& control) {

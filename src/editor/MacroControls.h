@@ -27,6 +27,10 @@ class MacroControls final : public EkEventTarget {
     // The editor is no longer seen: nothing learns on behind the user's back.
     void Close();
 
+    // For macros that are switches. A trigger never stays on.
+    static bool IsOn(const EkMultiParameter& macro);
+    static void Toggle(Plugin& plugin, EkMultiParameter& macro);
+
     // Gives the macro a slot for a MIDI controller.
     std::function<void(int index)> attachController;
 
@@ -47,7 +51,6 @@ class MacroControls final : public EkEventTarget {
     void ExecuteMenuCommand(int index, int command);
     void StartLearning(int index, EkMultiParameter::Learning kind);
     void FinishLearning(int index);
-    void ToggleSwitch(int index);
     void Reorder(int from, int to);
 
     Plugin& plugin;

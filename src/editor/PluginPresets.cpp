@@ -6,7 +6,7 @@ PluginPresets::Whole::Whole(EkHarvonelAudioEffectPlugin& plugin)
     : plugin(plugin), manager(*this, plugin.name, &plugin.presetIndex) {
     manager.wantsExchange = [&plugin] {
         return TextToInteger(
-                   plugin.LoadPluginConfiguration().GetAttributeOrDefault(u"OnlinePresetExchange")) != 0;
+                   plugin.LoadPluginConfiguration().GetAttributeOrDefault(exchangeSwitch)) != 0;
     };
 }
 
@@ -25,6 +25,7 @@ void PluginPresets::Controllers::LoadPreset(EkXMLItem& preset) {
         EkSynchronizerGuard guard(plugin.settingsLock);
         plugin.midiControllers.SetSettings(settings.controllers, settings.noteControllers);
     }
+    plugin.SendAllParametersToHost();
     plugin.NeedUpdateEditor(EditorChange::State);
 }
 
@@ -37,6 +38,15 @@ PluginPresets::PluginPresets(EkHarvonelAudioEffectPlugin& plugin)
     for (size_t i = 0; i < bands.size(); ++i) bands[i] = std::make_unique<Band>(plugin, int(i) - 1);
     plugin.presetSource = &whole.manager;
     for (int i = 0; i < plugin.MaximumBands; ++i) plugin.bands[i].presets = &GetBand(i);
+}
+
+void PluginPresets::OfferExchange() const {
+    if (plugin.LoadPluginConfiguration().FindAttribute(exchangeSwitch)) return;
+    try {
+        plugin.EditPluginConfiguration(
+            [](EkXMLItem& configuration) { configuration.SetAttributeInteger(exchangeSwitch, 0); });
+    } catch (const EkException&) { // it is off as well where nothing can be written
+    }
 }
 
 PluginPresets::~PluginPresets() {

@@ -24,6 +24,11 @@ class PluginPresets final : public EkEventTarget {
     // Asks for the user's details, then sends the present settings to the maker.
     void SubmitPreset(EkControl& control);
 
+    // In the plug-in configuration: whether presets are exchanged with the maker's server.
+    static constexpr std::u16string_view exchangeSwitch = u"OnlinePresetExchange";
+    // Puts that switch there, off, for those who look for it.
+    void OfferExchange() const;
+
   private:
     struct Whole final : PresetOwner {
         explicit Whole(EkHarvonelAudioEffectPlugin& plugin);

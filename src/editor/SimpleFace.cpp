@@ -3,6 +3,8 @@
 #include "controls/EkButton.h"
 #include "controls/EkKnob.h"
 #include "controls/EkSelector.h"
+#include "controls/dialogs/Dialogs.h"
+#include "editor/MacroControls.h"
 #include "foundation/Translate.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkLayoutSide.h"
@@ -57,7 +59,8 @@ EkControl& SimpleFace::Create(EkControl& editor, const EkString& help) {
         selector->AddItem(name);
     }
     selector->BindSelected(&plugin.activePreset);
-    selector->OnChange.AddHandler(*this, [this] { plugin.LoadActivePreset(); });
+    selector->OnChange.AddHandler(
+        *this, [this] { ReportFailures(*selector, [this] { plugin.LoadActivePreset(); }); });
     column->AddControl(*selector);
 
     CreateMeters(*simple);
@@ -106,7 +109,8 @@ void SimpleFace::ShowFace() {
     if (!pages) return;
     const EkControlPointer page = IsShown() ? simple : full;
     if (IsShown()) RebuildMultiParameterPanel();
-    pages->ShowOnly(page);
+    pages->ShowOnly(page, false);
+    editors->GetRoot().RecomputeMinimalSize();
     OnFaceChange.Post({this});
 }
 
@@ -121,6 +125,7 @@ void SimpleFace::Actualise() {
 void SimpleFace::RebuildMultiParameterPanel() {
     const EkLayoutStateGuard guard(*editors);
     editors->DeleteChildren();
+    editors->ClearLayouts();
     std::vector<std::pair<int, MacroSettings>> named;
     for (int i = 0; i < Plugin::MacroCount; ++i) {
         MacroSettings macro = plugin.macros[i].GetSettings();
@@ -134,7 +139,10 @@ void SimpleFace::RebuildMultiParameterPanel() {
         text->LoadSTMLText(
             Translate(u"<l1>No editor available</l1><p>There are no named multiparameters, therefore "
                       u"there are no controls here.<p>Switch to the edit mode to define some."));
-        editors->SetClientControl(new EkStatic(editors, u"NoEditor", text));
+        text->alignment = EkAlignment::Center;
+        auto* const none = new EkStatic(editors, u"NoEditor", text, true);
+        none->autoDetectMinimalSize = false; // breaks its lines in the room that there is
+        editors->SetClientControl(none);
         return;
     }
     const int rowLength = int(std::ceil(std::sqrt(double(named.size()))));
@@ -167,28 +175,11 @@ void SimpleFace::AddMacro(EkControl& row, int index, const MacroSettings& macro)
     EkPluginParameter& value = plugin.macros[index].value;
     auto* const cell = new EkContainer(&row, macro.name);
     row.layouts.back()->AddControl(*cell);
-    constexpr auto centered = uint8_t(EkAlignment::Center);
-    if (macro.mode == EkMultiParameterMode::Switch || macro.mode == EkMultiParameterMode::Trigger) {
-        const bool isTrigger = macro.mode == EkMultiParameterMode::Trigger;
-        auto* const button = new EkButton(cell, macro.name, macro.name);
-        switches[index] = !isTrigger && value.GetValue() >= 0.5;
-        button->switchable = !isTrigger;
-        button->SetSwitchedBinding(&switches[index]);
-        button->enableSaveState = false;
-        button->layoutRatio = {};
-        button->layoutPlacement = centered;
-        button->minimalClientSize = {120, 80};
-        button->SetHelp(macro.information);
-        button->OnClick.AddHandler(*this, [this, &value, isTrigger] {
-            value.SetValue(isTrigger || value.GetValue() < 0.5);
-            plugin.OnRecordEdited(value);
-        });
-        cell->SetClientControl(button);
-        return;
-    }
+    if (macro.mode == EkMultiParameterMode::Switch || macro.mode == EkMultiParameterMode::Trigger)
+        return AddSwitch(*cell, index, macro);
     auto* const inner = new EkContainer(cell, macro.name);
     inner->layoutRatio = {};
-    inner->layoutPlacement = centered;
+    inner->layoutPlacement = uint8_t(EkAlignment::Center);
     cell->SetClientControl(inner);
     auto* const column = new EkLayoutVertical(inner);
     auto* const label = new EkStatic(inner, u"Label", EkContentDataRef::ConstructText(macro.name), true);
@@ -197,7 +188,38 @@ void SimpleFace::AddMacro(EkControl& row, int index, const MacroSettings& macro)
     auto number = std::make_unique<EkValueNumber<double>>(&value.real, 0, 1, value.unit);
     number->defaultValue = macro.defaultValue;
     auto* const knob = new EkRotator(inner, macro.name, std::move(number));
-    knob->SetHelp(macro.information);
+    knob->SetHelp(EscapeMarkup(macro.information));
     bindings.Bind(*knob, value);
     column->AddControl(*knob);
+}
+
+void SimpleFace::AddSwitch(EkControl& cell, int index, const MacroSettings& macro) {
+    auto* const button = new EkButton(&cell, macro.name, macro.name);
+    EkContentDataRef switched = EkContentDataRef::ConstructText(macro.name);
+    switched->textAlpha = 127;
+    button->SetSwitchedContent(switched);
+    button->switchable = true;
+    switches[index] = {*button, MacroControls::IsOn(plugin.macros[index])};
+    button->SetSwitchedBinding(&switches[index].isOn);
+    button->enableSaveState = false;
+    button->layoutRatio = {};
+    button->layoutPlacement = uint8_t(EkAlignment::Center);
+    button->minimalClientSize = {120, 80};
+    button->SetHelp(EscapeMarkup(macro.information));
+    button->OnClick.AddHandler(*this, [this, index] {
+        EkMultiParameter& edited = plugin.macros[index];
+        MacroControls::Toggle(plugin, edited);
+        Changed(plugin.FindParameter(edited.value));
+    });
+    cell.SetClientControl(button);
+}
+
+void SimpleFace::Changed(int parameter) {
+    for (int i = 0; i < Plugin::MacroCount; ++i) {
+        auto& [button, isOn] = switches[i];
+        if (button && plugin.FindParameter(plugin.macros[i].value) == parameter) {
+            isOn = MacroControls::IsOn(plugin.macros[i]);
+            button->Invalidate();
+        }
+    }
 }

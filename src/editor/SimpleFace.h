@@ -17,8 +17,9 @@ class SimpleFace final : public EkEventTarget {
     EkControl& Create(EkControl& editor, const EkString& help);
     // Whether it is seen in place of the full editor.
     bool IsShown() const { return pages && !LoadShared(plugin.editActivePreset); }
-    // After settings were loaded.
+    // After settings were loaded, and after one of the host's parameters has moved.
     void Actualise();
+    void Changed(int parameter);
 
     EkPeakMeter meters;
     EkEvent<EkOnNotifyParams> OnFaceChange;
@@ -27,6 +28,7 @@ class SimpleFace final : public EkEventTarget {
     void CreateMeters(EkControl& face);
     void RebuildMultiParameterPanel();
     void AddMacro(EkControl& row, int index, const MacroSettings& macro);
+    void AddSwitch(EkControl& cell, int index, const MacroSettings& macro);
     void ShowFace();
 
     EkHarvonelAudioEffectPlugin& plugin;
@@ -34,5 +36,9 @@ class SimpleFace final : public EkEventTarget {
     EkLayoutSwitch* pages = nullptr;
     EkControl *simple = nullptr, *full = nullptr, *editors = nullptr;
     EkSelector* selector = nullptr;
-    bool switches[EkHarvonelAudioEffectPlugin::MacroCount] = {}; // what buttons of macros show
+    // The buttons of macros.
+    struct Switch {
+        EkControlPointer button;
+        bool isOn = false;
+    } switches[EkHarvonelAudioEffectPlugin::MacroCount];
 };

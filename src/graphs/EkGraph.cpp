@@ -22,6 +22,7 @@ void EkGraph::Invalidate() {
         painter->Invalidate();
     else if (editor)
         editor->Invalidate();
+    if (editor) editor->UpdateHint(); // what lies under the mouse may have moved
 }
 
 void EkGraph::EndDrag() {

@@ -204,7 +204,8 @@ void EkGraphEditor::UpdateHint() {
                 if (!text.IsEmpty() || !graph->visible || graph->onTop != onTop) continue;
                 if (GetView(*graph).IsUsable()) text = graph->GetHint(*this);
             }
-        if (text.IsEmpty() && cursorReadOut) {
+        hintIsReadOut = text.IsEmpty() && cursorReadOut;
+        if (hintIsReadOut) {
             const Axis &x = axes[BottomAxis], &y = axes[LeftAxis];
             const GraphView view = GetView({x.minimum, x.maximum, y.minimum, y.maximum});
             if (view.IsUsable()) text = FormatPointValue(view.ToValue(mouse));
@@ -241,10 +242,12 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkContentDataRef content = EkContentDataRef::ConstructText(hint, 0);
     content->borders = EkPoint();
     const EkRect box = GetLabelRect(hintPlace, content->ComputeSize(drawer) + EkPoint{4, 4});
-    const EkColor text = Invert(drawer.GetStateColor(int(EkStdColor::Shape)), 255);
+    const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
+    const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
     const EkColor frame = EkColor::FromRGB(grey, grey, grey);
     drawer.Rectangle(box, frame);
-    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(Scale(255, 100)));
+    // Nearly opaque: the text is to be read over dark graphs and bright curves.
+    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
     drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
 }

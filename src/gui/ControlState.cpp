@@ -38,7 +38,7 @@ bool EkControl::StoreState(EkXMLItem& element) {
         hasStored = true;
     }
     for (size_t i = 0; i < captionButtons.size(); ++i)
-        if (const EkCaptionButton& button = *captionButtons[i]; button.IsSwitch())
+        if (const EkCaptionButton& button = *captionButtons[i]; button.HasOwnState())
             element.SetAttributeInteger(GetStateName(button.GetId(), u'b', i), button.IsSwitched());
     if (window && window->saveWindowPosition) {
         element.SetAttributeInteger(u"windowposx", position.x);
@@ -72,6 +72,7 @@ void EkControl::LoadState(const EkXMLItem& element) {
     if (saveSubcontrolState) {
         for (size_t i = 0; i < captionButtons.size(); ++i) {
             EkCaptionButton& button = *captionButtons[i];
+            if (!button.HasOwnState()) continue;
             bool isOn = button.IsSwitched();
             ReadFlag(element, GetStateName(button.GetId(), u'b', i), isOn);
             button.SetSwitched(isOn);

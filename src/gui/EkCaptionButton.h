@@ -18,6 +18,8 @@ class EkCaptionButton : public EkEventTarget {
 
     const EkString& GetId() const { return id; }
     bool IsSwitch() const { return state != nullptr; }
+    // A window remembers it. What lies elsewhere is not its business.
+    bool HasOwnState() const { return state == &ownState; }
     bool IsSwitched() const { return state && LoadShared(*state); }
     void SetSwitched(bool isOn) {
         if (state) StoreShared(*state, isOn);

@@ -60,8 +60,15 @@ EkStyle& EkWindows::GetStyle() {
 }
 
 void EkWindows::RefreshWindowsOfStyle(const EkStyle& changed) {
-    for (const EkWindowPointer& window : HoldAll(windows))
-        if (window && &window->GetStyle() == &changed) window->RecomputeMinimalSize();
+    for (const EkWindowPointer& window : HoldAll(windows)) {
+        if (!window || &window->GetStyle() != &changed) continue;
+        const EkPoint size = window->size, least = window->minimalSize;
+        window->RecomputeMinimalSize();
+        // What was as small as it could be stays so when controls become smaller.
+        if (window)
+            window->SetSizeAndNotify({size.x == least.x ? window->minimalSize.x : window->size.x,
+                                      size.y == least.y ? window->minimalSize.y : window->size.y});
+    }
 }
 
 EkRect EkWindows::GetWorkArea(const EkControl* window) const {
@@ -87,9 +94,13 @@ void EkWindows::ResetHover() {
 
 void EkWindows::Pump() {
     if (!system) return;
+    const auto deliver = [] {
+        Guarded("EkWindows::Pump", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    };
     system->ProcessEvents();
+    deliver(); // or a timer would show again what the user has just changed
     RunTimers();
-    Guarded("EkWindows::Pump", [] { EkEventProcessor::GetGlobal().ProcessAll(); });
+    deliver();
     DropResults();
     input.SettleFocus();
     for (size_t i = 0; i < windows.size(); ++i) PaintWindow(*windows[i], false);

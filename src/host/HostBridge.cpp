@@ -297,7 +297,9 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
 }
 
 void HostBridge::Tick() {
-    if (!editor->IsServed()) plugin->Tick(); // otherwise the editor does
+    if (editor->IsServed()) return; // it does the same
+    plugin->Tick();
+    editor->FollowHost();
 }
 
 void HostBridge::LeaveHostCalls() {

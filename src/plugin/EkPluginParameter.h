@@ -39,6 +39,7 @@ struct EkPluginParameter {
         OutputGain = 1 << 17, // in dB; takes the correction of the automatic gain compensation
         InMainPanel = 1 << 18,
         InAdvancedWindow = 1 << 19,
+        OtherControl = 1 << 20, // a switcher for an integer, cells for an enumeration, a button for a Bool
         Joined = JoinedSliders | JoinedKnobs | JoinedButtons,
     };
 

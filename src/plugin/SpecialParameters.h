@@ -94,6 +94,7 @@ class ParameterEnvelope final : public ParameterSpecialBase {
         : ParameterSpecialBase(module), envelope(envelope) {
         count = 20;
     }
+    const EkEnvelope& GetEnvelope() const { return envelope; }
     EkString GetParameterName(int index) const override;
 
   private:

@@ -1,4 +1,5 @@
 #include "LimiterEditor.h"
+#include "graphs/EkGraphEditor.h"
 
 // What the host and the screen see of a user's hands, and of none.
 
@@ -48,6 +49,19 @@ TEST_F(GesturesTest, ADragIsOneEdit) {
     const std::string index = " " + std::to_string(ceiling);
     EXPECT_EQ(heard, (std::vector<std::string>{"begin" + index, "value" + index, "end" + index}));
     EXPECT_EQ(last, host.plugin.GetParameter(ceiling));
+}
+
+// Others, which the host may be automating, stay out of it.
+TEST_F(GesturesTest, ADraggedCrossoverIsTheOnlyOneHeld) {
+    auto& graph = Get<EkGraphEditor>(*editor, u"bands");
+    const EkRect& area = graph.GetGraphArea();
+    const EkPoint crossover{area.x1 + area.GetWidth() / 3, area.y1 + area.GetHeight() / 3};
+    MoveOver(graph, crossover);
+    user.Press(WindowInput::Left);
+    for (int i = 1; i <= 10; ++i) MoveOver(graph, crossover + EkPoint{i, 0});
+    user.Release(WindowInput::Left);
+    user.Pass(50);
+    EXPECT_EQ(heard, (std::vector<std::string>{"begin 9", "value 9", "end 9"}));
 }
 
 TEST_F(GesturesTest, NothingIsPaintedWhileNothingMoves) {

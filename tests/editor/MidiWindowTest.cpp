@@ -28,10 +28,13 @@ TEST_F(MidiWindowTest, LearnsWhileItIsOpen) {
     EXPECT_EQ(Get<EkControlValue>(*window, u"Controller").GetValue()->GetText(), u"20");
     Hear(20, 64);
     EXPECT_NEAR(host.plugin.GetParameter(ceiling), 64 / 127.0, 1e-6);
-
-    window->Close();
+    editor->ShowMidiSettings(slot); // the first window goes later
     user.Pass(10);
-    EXPECT_FALSE(host.plugin.midiLearns);
+    user.Pass(10);
+    EXPECT_TRUE(host.plugin.midiLearns);
+
+    editor->OnClosed();
+    EXPECT_FALSE(host.plugin.midiLearns) << "at once: while no editor is open nobody deletes windows";
     Hear(7, 3);
     EXPECT_EQ(GetSlot(), 20);
 }

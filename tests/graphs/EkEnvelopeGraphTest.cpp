@@ -117,6 +117,20 @@ TEST_F(EnvelopeGraphTest, PointsAreMadeMovedAndDeleted) {
     EXPECT_EQ(GetPlaces(), "0,20 100,20 ");
 }
 
+// Of stairs and waves, too, the handle lies as far between both points as the curvature says.
+TEST_F(EnvelopeGraphTest, HandlesFollowTheMouse) {
+    for (const auto type : {Free1, Stairs, Sines}) {
+        EkEnvelope envelope;
+        envelope.points = {MakePoint(0, 0, type), MakePoint(1, 1)};
+        graph.SetEnvelope(envelope);
+        user.Pass(1000);
+        DragTo({0.5, 0.5}, {0.5, 0.9});
+        EXPECT_NEAR(GetPoints()[0].curvature, 0.8, 0.01);
+        EXPECT_NEAR(GetPoints()[0].curvatureX, 0, 0.01);
+        EXPECT_EQ(graph.FindHandleAt(GetPixel({0.5, 0.9})), 0);
+    }
+}
+
 TEST_F(EnvelopeGraphTest, DistributedPointsStayInOrder) {
     EkEnvelope envelope;
     for (const double x : {0.0, 0.1, 0.12, 0.14, 0.2, 0.9, 1.0}) envelope.points.push_back(MakePoint(x, x));
@@ -196,8 +210,8 @@ TEST_F(GraphTest, AnEnvelopeWindowThatIsClosedBringsTheOldOneBack) {
     Show();
     EkEnvelope before, last;
     before.AddPointPair(0, 1);
-    OpenEnvelopeEditor(u"Shape", before, editor, listener,
-                       [&](const EkEnvelope& envelope) { last = envelope; });
+    EkEnvelopeEditor::Open(u"shape", u"Shape", before, editor, listener,
+                           [&](const EkEnvelope& envelope) { last = envelope; });
     user.Pass(10);
     EkWindow* const window = EkWindows::Get().GetWindows().back();
     auto& control = static_cast<EkEnvelopeEditorControl&>(*window->clientControl);

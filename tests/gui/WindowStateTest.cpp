@@ -30,8 +30,10 @@ struct TestWindow : EkWindow {
             column->AddControl(*panel);
         }
         AddCaptionButton(std::make_unique<EkCaptionButton>(EkString(u"Wide"), EkContentDataRef(), false));
+        AddCaptionButton(std::make_unique<EkCaptionButton>(EkString(u"Bypass"), EkContentDataRef(), &bypass));
     }
     EkControl& GetPanel(size_t index) { return *GetChildren()[index]; }
+    bool bypass = false;
 };
 
 struct WindowStateTest : testing::Test {
@@ -54,7 +56,7 @@ TEST_F(WindowStateTest, ComesBackAsTheUserLeftIt) {
             << "centred";
         window.GetPanel(1).SetCollapsed(true);
         window.SetWindowRect(place);
-        window.captionButtons[0]->SetSwitched(true);
+        for (const auto& button : window.captionButtons) button->SetSwitched(true);
         window.Hide();
     }
     EXPECT_EQ(std::system(("xmllint --noout '" + file.string() + "'").c_str()), 0);
@@ -66,6 +68,7 @@ TEST_F(WindowStateTest, ComesBackAsTheUserLeftIt) {
     EXPECT_FALSE(window.GetPanel(0).IsCollapsed());
     EXPECT_TRUE(window.GetPanel(1).IsCollapsed()) << "also without an id of its own";
     EXPECT_TRUE(window.captionButtons[0]->IsSwitched());
+    EXPECT_FALSE(window.bypass) << "somebody else's";
 }
 
 // The monitor that the window stood on may have gone, or have become smaller.

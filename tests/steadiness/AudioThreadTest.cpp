@@ -1,6 +1,6 @@
-#include "AudioWatch.h"
 #include "Loop.h"
 #include "State.h"
+#include "Steadiness.h"
 #include "Vst3Host.h"
 #include "support/Folders.h"
 
@@ -8,20 +8,11 @@
 
 #include <atomic>
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 namespace {
 
 const std::string module = BUILD_FOLDER "/Harvonel Brantel.vst3/Contents/x86_64-linux/Harvonel Brantel.so";
-constexpr double rate = 48000;
-constexpr int frames = 64;
-
-// STEADY_SECONDS asks for more sound than a test run has time for.
-int GetBlocks() {
-    const char* const seconds = std::getenv("STEADY_SECONDS");
-    return int((seconds ? std::atof(seconds) : 10) * rate / frames);
-}
 
 // What hosts do on their other threads while sound plays.
 class BusyHost {
@@ -47,16 +38,6 @@ class BusyHost {
     std::atomic<bool> done{false};
     std::thread thread;
 };
-
-void ExpectNothingButWork(const char* name) {
-    for (const watch::Finding& finding : watch::TakeFindings("Harvonel Brantel.so"))
-        // It may wait for the lock that guards a block, whose other holders are quick.
-        if (finding.longest > 0 && finding.stack.find("BlockScope") != std::string::npos)
-            std::printf("%s: %ld waits for the processing lock, the longest %.3f ms\n", name, finding.times,
-                        finding.longest);
-        else
-            ADD_FAILURE() << finding.call << ", " << finding.times << " times, from\n" << finding.stack;
-}
 
 } // namespace
 

@@ -124,6 +124,7 @@ std::vector<Finding> TakeFindings(const std::string& module) {
 
 } // namespace watch
 
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 // What stands here and is visible takes the place of the system's functions, in all modules.
 #pragma GCC visibility push(default)
 
@@ -197,3 +198,4 @@ WATCH(socket) WATCH(connect) WATCH(send) WATCH(sendto) WATCH(sendmsg)
 WATCH(recv) WATCH(recvfrom) WATCH(recvmsg)
 // clang-format on
 #pragma GCC visibility pop
+#endif

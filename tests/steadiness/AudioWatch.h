@@ -6,8 +6,14 @@
 // Catches what an audio thread must not do: ask for memory, wait, sleep, touch files and sockets.
 //
 // It stands in front of the system's own functions, so it sees the calls of every module that is loaded.
-// Sanitizers stand in the same place: this works in release builds only.
+// Sanitizers stand in the same place: with them it sees nothing.
 namespace watch {
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr bool isBlind = true;
+#else
+constexpr bool isBlind = false;
+#endif
 
 // For as long as it lives, such calls of this thread are noted.
 class Scope {

@@ -18,7 +18,12 @@ TryoutEffect::TryoutEffect() {
     records[Tremolo].presets = &tremoloPresets.manager;
     info.parameters = records;
     models[0] = {EkPluginSpecialParameter::Adapter, u"Equalizer", {}, {}, &equalizerAutomation};
-    models[1] = {EkPluginSpecialParameter::HarmonicsGenerator, u"Tremolo", {}, {}, &shape};
+    models[1] = {
+        EkPluginSpecialParameter::HarmonicsGenerator, u"Tremolo", {}, {}, &shape, &shapePresets.manager};
+    models[2] = {EkPluginSpecialParameter::Envelope, u"Response", {}, {}, &response};
+    response.AddPointPair(0, 1);
+    responseComputer.Reserve(100);
+    UpdateFromParameters();
     info.specialParameters = models;
 }
 
@@ -41,21 +46,25 @@ void TryoutEffect::Process(const float* const* inputs, float* const* outputs, in
     const double step = records[Rate].EffectiveValue() / sampleRate, depth = records[Depth].EffectiveValue();
     for (int i = 0; i < frames; ++i, phase += step)
         for (int c = 0; c < channelCount; ++c)
-            outputs[c][i] *= float(1 - depth * (1 - wave.GetValue(phase)) / 2);
+            outputs[c][i] *=
+                float(1 - depth * (1 - responseComputer.GetValue((wave.GetValue(phase) + 1) / 2)));
     phase -= std::floor(phase);
 }
 
 void TryoutEffect::StoreSettings(const EkStoreContext& context) {
-    const EkStoreContext bands = context.Item(u"Equalizer"), generator = context.Item(u"Tremolo");
+    const EkStoreContext bands = context.Item(u"Equalizer"), generator = context.Item(u"Tremolo"),
+                         curve = context.Item(u"Response");
     if (context.saving) {
         const EkSynchronizerGuard guard(equalizer.lock);
         equalizer.Store(bands);
         shape.StoreSettings(generator.element);
+        response.Store(curve);
     } else {
         EkEqualizerBase model;
         model.Store(bands);
         shape.LoadSettings(generator.element);
         equalizer.SetModel(model);
+        if (curve.element.FindSubItem(u"Point")) response.Store(curve);
     }
 }
 
@@ -77,6 +86,15 @@ TryoutPlugin::TryoutPlugin(EkPluginSurroundings surroundings)
     AddModule(*effectHost, {});
     AddControllerParameters();
     RenumberAutomationAdapters();
+}
+
+void TryoutPlugin::Randomize() {
+    {
+        const ReinitialisationScope scope(*this);
+        effect.GenerateRandomSettings(1);
+    }
+    NeedUpdateEditor(EditorChange::State);
+    SendAllParametersToHost();
 }
 
 void TryoutPlugin::Store(const EkStoreContext& context) {

@@ -11,8 +11,7 @@
 DetectorWindow::DetectorWindow(EkControl& owner, EkHarvonelAudioEffectPlugin& plugin, int band)
     : EkWindow(&owner, u"AdvancedDetectorSettings", Translate(u"Advanced settings")),
       plugin(plugin),
-      band(band),
-      settings(plugin.bands[band].engine->GetSettings()) {
+      band(band) {
     saveSubcontrolState = false; // each band has its own
     EkOkCancelButtons(*this, false);
     const auto addPanel = [&](EkString id, const EkString& caption) {
@@ -23,65 +22,76 @@ DetectorWindow::DetectorWindow(EkControl& owner, EkHarvonelAudioEffectPlugin& pl
     };
 
     EkPanel* const level = addPanel(u"RMS", u"Signal level detector");
-    const auto addBox = [&](EkString id, const EkString& title, const EkString& text, bool* state) {
+    const auto addBox = [&](EkString id, const EkString& title, const EkString& text,
+                            bool EkSideChain::Settings::*state) {
         auto* const box = new EkCheckBoxWithInfo(level, std::move(id), Translate(title), Translate(text));
-        box->Bind(state);
-        box->OnChange.AddHandler(*this, &DetectorWindow::Apply);
+        box->Bind(&(settings.detector.sideChain.*state));
+        box->OnChange.AddHandler(*this, [this, state] {
+            Edit([&](DynamicsSettings& edited) {
+                edited.detector.sideChain.*state = settings.detector.sideChain.*state;
+            });
+        });
         (new EkLayoutTop(level))->AddControl(*box);
     };
-    EkSideChain::Settings& hearing = settings.detector.sideChain;
     addBox(u"DynamicsPsychoAcousticPrefiltering", u"Psycho-acoustic prefiltering",
            u"Enables simulation of human hearing system and makes the processor use an approximated loudness "
            u"as input "
            u"level.",
-           &hearing.psychoAcousticPrefilter);
+           &EkSideChain::Settings::psychoAcousticPrefilter);
     addBox(u"ThreePhaseFiltering", u"Spectral smoothing",
            u"Enables special pre processing, which can further reduce distortion, especiall with low attack "
            u"values.",
-           &hearing.quadratureLevel);
+           &EkSideChain::Settings::quadratureLevel);
 
     EkPanel* const follower = addPanel(u"EnvelopeDetector", u"Envelope detector");
     new EkLayoutGrid(follower, 2);
-    const auto addShape = [&](EkString id, const EkString& label, EkAttackReleaseMode& shape,
-                              const EkString& help) {
-        auto* const switcher = new EkSwitcher(
-            follower, std::move(id),
-            std::make_unique<EkValueEnum<EkAttackReleaseMode>>(reinterpret_cast<int32_t*>(&shape)));
+    const auto addShape = [&](EkString id, const EkString& label,
+                              EkAttackReleaseMode DynamicsSettings::*shape, const EkString& help) {
+        auto* const switcher = new EkSwitcher(follower, std::move(id),
+                                              std::make_unique<EkValueEnum<EkAttackReleaseMode>>(
+                                                  reinterpret_cast<int32_t*>(&(settings.*shape))));
         follower->AddLabel(EkContentDataRef::ConstructText(Translate(label)), *switcher);
         switcher->SetHelp(Translate(help));
-        switcher->OnChange.AddHandler(*this, [this] {
+        switcher->OnChange.AddHandler(*this, [this, shape] {
             UpdateShapeGraphs();
-            Apply();
+            Edit([&](DynamicsSettings& edited) { edited.*shape = settings.*shape; });
         });
     };
-    addShape(u"AttackMode", u"Attack shape", settings.attackShape,
+    addShape(u"AttackMode", u"Attack shape", &DynamicsSettings::attackShape,
              u"<name>Attack shape</name> controls the shape of attack stage. Shapes that begin fast catch "
              u"peaks, but "
              u"distort more; slow ones pump more.");
-    addShape(u"ReleaseMode", u"Release shape", settings.releaseShape,
+    addShape(u"ReleaseMode", u"Release shape", &DynamicsSettings::releaseShape,
              u"<name>Release shape</name> controls the shape of release stage. Shapes that begin fast are "
              u"louder, but "
              u"distort more; slow ones pump more.");
     auto* const row = new EkLayoutTop(follower);
-    const auto addCurve = [&](EkString id, const EkString& caption, EkEnvelope& curve) {
+    using Detector = EkDynamicsProcessorFollower::EkOptions;
+    const auto addCurve = [&](EkString id, const EkString& caption, EkEnvelope Detector::*curve) {
         auto* const editor = new EkEnvelopeEditorControl(follower, std::move(id));
         editor->SetCaption(Translate(caption), EkCaptionType::Small);
         editor->minimalClientSize = {200, 200};
-        editor->SetEnvelope(curve);
-        editor->OnChange.AddHandler(*this, [this, editor, &curve] {
-            curve = editor->GetEnvelope();
-            Apply();
+        editor->OnChange.AddHandler(*this, [this, editor, curve] {
+            Edit([&](DynamicsSettings& edited) { edited.detector.*curve = editor->GetEnvelope(); });
         });
         row->AddControl(*editor);
         return editor;
     };
-    attack = addCurve(u"AttackShape", u"Custom attack shape", settings.detector.attackShape);
-    release = addCurve(u"ReleaseShape", u"Custom release shape", settings.detector.releaseShape);
-    UpdateShapeGraphs();
+    attack = addCurve(u"AttackShape", u"Custom attack shape", &Detector::attackShape);
+    release = addCurve(u"ReleaseShape", u"Custom release shape", &Detector::releaseShape);
+    Reload();
 }
 
-void DetectorWindow::Apply() {
-    plugin.EditBand(band, [this](BandSettings& changed) { changed.engine = settings; });
+void DetectorWindow::Reload() {
+    settings = plugin.bands[band].engine->GetSettings();
+    attack->SetEnvelope(settings.detector.attackShape);
+    release->SetEnvelope(settings.detector.releaseShape);
+    UpdateShapeGraphs();
+    ActualiseAndRefresh();
+}
+
+void DetectorWindow::Edit(const std::function<void(DynamicsSettings&)>& change) {
+    plugin.EditBand(band, [&](BandSettings& edited) { change(edited.engine); });
 }
 
 void DetectorWindow::UpdateShapeGraphs() {

@@ -115,6 +115,10 @@ EkPanel& AddPanel(EkControl& parent, EkString id, const EkString& caption) {
     return *panel;
 }
 
+void ActualiseChildren(EkControl& parent) {
+    for (EkControl* const child : parent.GetChildren()) child->Actualise();
+}
+
 int FindSlot(MIDIControllers& slots, const EkString& name) {
     for (int i = 0; i < MIDIControllers::Count; ++i)
         if (CompareTextNoCase(slots.controllers[i].parameterName, name) == 0) return i;
@@ -125,7 +129,7 @@ int FindSlot(MIDIControllers& slots, const EkString& name) {
 
 } // namespace
 
-int AttachMIDIController(Plugin& plugin, const EkString& parameterName) {
+static int TakeSlot(Plugin& plugin, const EkString& parameterName) {
     MIDIControllers& slots = plugin.midiControllers;
     const EkSynchronizerGuard lock(plugin.settingsLock);
     const int index = FindSlot(slots, parameterName);
@@ -141,9 +145,15 @@ int AttachMIDIController(Plugin& plugin, const EkString& parameterName) {
         slot.invert.SetValue(0);
         StoreShared(slot.channel, 0);
         StoreShared(slot.controller, 1);
-        slot.rangeMode = EkRangeMode::Interval;
+        StoreShared(slot.rangeMode, EkRangeMode::Interval);
     }
     slot.enabled.SetValue(1);
+    return index;
+}
+
+int AttachMIDIController(Plugin& plugin, const EkString& parameterName) {
+    const int index = TakeSlot(plugin, parameterName);
+    plugin.SendAllParametersToHost();
     return index;
 }
 
@@ -168,6 +178,8 @@ MidiWindow::MidiWindow(EkControl& owner, Plugin& plugin, EkPresetManager& preset
         u"presets, which is useful for realtime performances."));
     presets.AddPresetButtons(*this);
     presets.OnPresetLoaded.AddHandler(*this, [this] { ActualiseAll(); });
+    // Others may still hold it for a while.
+    OnClose.AddHandler(*this, &MidiWindow::EndLearning);
     MIDIControllers& slots = plugin.midiControllers;
     controllers.panel = &AddFeature(u"Controllers", u"Controllers", &slots.enabled,
                                     u"<name>Controllers panel</name> contains settings of MIDI controllers.");
@@ -181,8 +193,6 @@ MidiWindow::MidiWindow(EkControl& owner, Plugin& plugin, EkPresetManager& preset
     EkOkCancelButtons(*this, false);
     ActualiseFeatures();
 }
-
-MidiWindow::~MidiWindow() { StoreShared(plugin.midiLearns, false); }
 
 EkPanel& MidiWindow::AddFeature(EkString id, const EkString& caption, bool* isOn, const EkString& help) {
     auto* const panel = new EkPanel(this, std::move(id));
@@ -243,13 +253,17 @@ template <class Slot> void MidiWindow::AddParameterButton(SlotView& view, Slot& 
     (new EkLayoutTop(view.settings))->AddControl(*view.parameter);
 }
 
-EkPanel& MidiWindow::AddMidiPanel(EkControl& parent, bool* learns) {
-    EkPanel& panel = AddPanel(parent, u"MIDI", u"MIDI");
+void MidiWindow::AddLearnButton(EkPanel& panel, bool* learns) {
     auto learn = std::make_unique<EkCaptionButton>(
         EkString(u"Learn"), EkContentDataRef::ConstructText(Translate(u"Learn")), learns);
     learn->description = Translate(u"<name>Learn</name> enables or disables MIDI learn.");
     learn->OnClick.AddHandler(*this, &MidiWindow::UpdateLearning);
     panel.AddCaptionButton(std::move(learn));
+}
+
+EkPanel& MidiWindow::AddMidiPanel(EkControl& parent, bool* learns) {
+    EkPanel& panel = AddPanel(parent, u"MIDI", u"MIDI");
+    AddLearnButton(panel, learns);
     new EkLayoutGrid(&panel, 4);
     return panel;
 }
@@ -265,6 +279,7 @@ void MidiWindow::FillController() {
     EkPanel& midi = AddMidiPanel(*controllers.settings, &controllers.learns[index]);
     AddChannel(midi, slot.channel);
     AddSource(midi, slot.controller);
+    controllers.source = &midi;
 
     EkPanel& values = AddPanel(*controllers.settings, u"Values", u"Values");
     const auto add = [&](EkPluginParameter& record, EkString id, const EkString& label, const EkUnit& unit,
@@ -317,6 +332,7 @@ void MidiWindow::FillNote() {
     AddSwitcher(midi, u"Note", u"Note",
                 std::make_unique<EkValueNumber<int32_t>>(&slot.note, 0, 127, &EkUnits::MIDINote),
                 u"<name>Note</name> defines controller's target MIDI note. It is used only in On/off mode.");
+    notes.source = &midi;
 
     EkPanel& values = AddPanel(*notes.settings, u"Values", u"Values");
     AddSwitcher(
@@ -348,15 +364,24 @@ void MidiWindow::CreateTrigger() {
         u"<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will "
         u"switch presets. It acts like the arrows beside the main preset button: a value that falls "
         u"below 33% loads the previous preset, one that rises above 66% the next one.");
-    triggerMidi = AddMidiPanel(*trigger, &triggerLearns);
-    AddChannel(*triggerMidi, plugin.presetTriggers.channel);
-    AddSource(*triggerMidi, plugin.presetTriggers.controller);
+    AddLearnButton(*trigger, &triggerLearns);
+    AddChannel(*trigger, plugin.presetTriggers.channel);
+    AddSource(*trigger, plugin.presetTriggers.controller);
 }
 
-void MidiWindow::UpdateLearning() {
-    const auto isOn = [](const bool& learns) { return learns; };
-    StoreShared(plugin.midiLearns, triggerLearns || std::ranges::any_of(controllers.learns, isOn) ||
-                                       std::ranges::any_of(notes.learns, isOn));
+bool MidiWindow::IsLearning() const {
+    return triggerLearns || std::ranges::count(controllers.learns, true) > 0 ||
+           std::ranges::count(notes.learns, true) > 0;
+}
+
+void MidiWindow::UpdateLearning() { StoreShared(plugin.midiLearns, IsLearning()); }
+
+void MidiWindow::EndLearning() {
+    if (!IsLearning()) return; // the window that has replaced this one may do so
+    std::ranges::fill(controllers.learns, false);
+    std::ranges::fill(notes.learns, false);
+    triggerLearns = false;
+    UpdateLearning();
 }
 
 void MidiWindow::Learn(int slot) {
@@ -380,9 +405,9 @@ void MidiWindow::MidiHeard(int channel, int number) {
     if (triggerLearns) {
         StoreShared(plugin.presetTriggers.channel, channel);
         StoreShared(plugin.presetTriggers.controller, number);
-        for (EkControl* const child : triggerMidi->GetChildren()) child->Actualise();
+        ActualiseChildren(*trigger);
     }
-    if (hasLearnt) FillController();
+    if (hasLearnt) ActualiseChildren(*controllers.source);
 }
 
 void MidiWindow::NoteHeard(int channel, int note) {
@@ -393,7 +418,7 @@ void MidiWindow::NoteHeard(int channel, int note) {
         StoreShared(plugin.midiControllers.notes[i].note, note);
         hasLearnt = true;
     }
-    if (hasLearnt) FillNote();
+    if (hasLearnt) ActualiseChildren(*notes.source);
 }
 
 void MidiWindow::Update() {
@@ -405,6 +430,6 @@ void MidiWindow::ActualiseAll() {
     Update();
     FillController();
     FillNote();
-    for (EkControl* const child : triggerMidi->GetChildren()) child->Actualise();
+    ActualiseChildren(*trigger);
     ActualiseFeatures();
 }

@@ -15,15 +15,17 @@ class EkPresetManager;
 class MidiWindow final : public EkWindow {
   public:
     MidiWindow(EkControl& owner, EkHarvonelAudioEffectPlugin& plugin, EkPresetManager& presets);
-    ~MidiWindow() override;
+    ~MidiWindow() override { EndLearning(); }
 
     // Shows a slot for controllers, which learns from now on.
     void Learn(int slot);
     // What the plug-in hears while something learns.
     void MidiHeard(int channel, int number);
     void NoteHeard(int channel, int note);
-    // At each tick of the editor, and after settings were loaded.
+    // At each tick of the editor, after one of the host's parameters has moved, and after settings were
+    // loaded.
     void Update();
+    void Changed(int parameter) { bindings.Changed(parameter); }
     void ActualiseAll();
 
   private:
@@ -34,6 +36,7 @@ class MidiWindow final : public EkWindow {
         MIDISlotList* list = nullptr;
         EkContainer* settings = nullptr; // made anew for each slot
         EkButton* parameter = nullptr;
+        EkControl* source = nullptr; // what it listens to
         bool learns[count] = {};
         int GetSelected() const { return std::max(list->GetCurrentItem(), 0); }
     };
@@ -43,11 +46,14 @@ class MidiWindow final : public EkWindow {
     void CreateView(SlotView& view, EkString listId, Slot (&slots)[count], void (MidiWindow::*fill)());
     template <class Slot> void AddParameterButton(SlotView& view, Slot& slot);
     EkPanel& AddMidiPanel(EkControl& parent, bool* learns);
+    void AddLearnButton(EkPanel& panel, bool* learns);
     void FillController();
     void FillNote();
     void CreateTrigger();
     void ActualiseFeatures();
+    bool IsLearning() const;
     void UpdateLearning();
+    void EndLearning();
 
     EkHarvonelAudioEffectPlugin& plugin;
     ParameterBindings bindings;
@@ -55,7 +61,6 @@ class MidiWindow final : public EkWindow {
     SlotView controllers, notes;
     EkPanel* trigger = nullptr;
     bool triggerLearns = false;
-    EkControlPointer triggerMidi;
 };
 
 // The slot through which MIDI moves a parameter, a free one if there is none yet. Throws when all are in use.

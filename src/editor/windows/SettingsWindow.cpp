@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr std::u16string_view exchangeKey = u"OnlinePresetExchange", bandCountKey = u"DefaultBandCount";
+constexpr std::u16string_view bandCountKey = u"DefaultBandCount";
 
 // How often parameters that move are looked at.
 constexpr struct {
@@ -68,13 +68,13 @@ EkCheckBox& SettingsWindow::AddBox(EkControl& panel, EkString id, const EkString
 
 void SettingsWindow::CreateGeneral(EkControl& panel) {
     const bool exchanges =
-        TextToInteger(plugin.LoadPluginConfiguration().GetAttributeOrDefault(exchangeKey)) != 0;
+        TextToInteger(plugin.LoadPluginConfiguration().GetAttributeOrDefault(PluginPresets::exchangeSwitch)) != 0;
     EkCheckBox& exchange =
         AddBox(panel, u"enableonlinepresetexchange", Translate(u"Enable online preset exchange"),
                Translate(u"This feature shares your presets and receives presets from other users."),
                exchanges, [this](bool isOn) {
                    plugin.EditPluginConfiguration([&](EkXMLItem& configuration) {
-                       configuration.SetAttributeInteger(exchangeKey, isOn);
+                       configuration.SetAttributeInteger(PluginPresets::exchangeSwitch, isOn);
                    });
                });
     auto* const now = new EkButton(&panel, u"onlinepresetexchangenow", u"Exchange now!");
@@ -137,7 +137,7 @@ void SettingsWindow::AddChoice(EkControl& panel, EkCheckBoxGroup& group, EkStrin
     auto* const box = new EkCheckBoxWithInfo(&panel, std::move(id), title, text);
     box->SetCheck(isOn);
     group.Add(*box);
-    box->OnClick.AddHandler(*this, std::move(choose));
+    box->OnChange.AddHandler(*this, std::move(choose)); // OnClick leaves out the mark and the keys
     (new EkLayoutTop(&panel))->AddControl(*box);
 }
 

@@ -38,29 +38,32 @@ void EkEnvelopeEditorControl::ClearEnvelope() {
     SetEnabled(false);
 }
 
-namespace {
+EkEnvelopeEditor::EkEnvelopeEditor(EkControl& owner, EkString id, const EkString& caption,
+                                   const EkEnvelope& envelope)
+    : EkWindow(&owner, std::move(id), caption),
+      control(*new EkEnvelopeEditorControl(this, u"graph")),
+      before(std::make_shared<EkEnvelope>(envelope)) {
+    saveSubcontrolState = false;
+    control.SetEnvelope(envelope);
+    captionButtons = std::move(control.captionButtons); // the control has no caption here
+    SetClientControl(&control);
+    const EkOkCancelButtons buttons(*this);
+}
 
-class EnvelopeWindow final : public EkWindow {
-  public:
-    EnvelopeWindow(EkControl& owner, const EkString& caption, const EkEnvelope& envelope)
-        : EkWindow(&owner, u"EnvelopeEditor", caption),
-          control(*new EkEnvelopeEditorControl(this, u"graph")) {
-        saveSubcontrolState = false;
-        control.SetEnvelope(envelope);
-        captionButtons = std::move(control.captionButtons); // the control has no caption here
-        SetClientControl(&control);
-        const EkOkCancelButtons buttons(*this);
-    }
-    EkEnvelopeEditorControl& control;
-};
+void EkEnvelopeEditor::SetEnvelope(const EkEnvelope& envelope) {
+    const int revision = control.graph.GetRevision();
+    control.SetEnvelope(envelope);
+    if (control.graph.GetRevision() != revision) *before = envelope;
+}
 
-} // namespace
-
-void OpenEnvelopeEditor(const EkString& caption, const EkEnvelope& envelope, EkControl& owner,
-                        EkEventTarget& target, std::function<void(const EkEnvelope&)> take) {
-    EnvelopeWindow& window = OpenDialog(std::make_unique<EnvelopeWindow>(owner, caption, envelope), owner,
-                                        target, [take, envelope](EnvelopeWindow*, int result) {
-                                            if (result != 1) take(envelope);
-                                        });
+EkEnvelopeEditor& EkEnvelopeEditor::Open(EkString id, const EkString& caption, const EkEnvelope& envelope,
+                                         EkControl& owner, EkEventTarget& target, Take take) {
+    auto made = std::make_unique<EkEnvelopeEditor>(owner, std::move(id), caption, envelope);
+    const auto before = made->before;
+    EkEnvelopeEditor& window =
+        OpenDialog(std::move(made), owner, target, [take, before](EkEnvelopeEditor*, int result) {
+            if (result != 1) take(*before);
+        });
     window.control.OnChange.AddHandler(target, [take, &window] { take(window.control.GetEnvelope()); });
+    return window;
 }

@@ -2,6 +2,7 @@
 
 #include "graphs/EkGraphEditor.h"
 #include "graphs/envelopes/EkEnvelopeGraph.h"
+#include "gui/EkWindow.h"
 #include "presets/EkPresetManager.h"
 
 // An envelope with its axes and presets. Posts OnChange after each change of the user; its owner then takes
@@ -24,7 +25,19 @@ class EkEnvelopeEditorControl : public EkControl {
     EkPresetManager presets{graph, u"ekenvelope"};
 };
 
-// Lets the user edit an envelope in a window. `take` gets it after each change, and the old one if the window
-// is closed with anything but OK.
-void OpenEnvelopeEditor(const EkString& caption, const EkEnvelope& envelope, EkControl& owner,
-                        EkEventTarget& target, std::function<void(const EkEnvelope&)> take);
+// The same as a dialog.
+class EkEnvelopeEditor final : public EkWindow {
+  public:
+    // `take` gets the envelope after each change, and the old one if it is closed with anything but OK.
+    using Take = std::function<void(const EkEnvelope& envelope)>;
+    static EkEnvelopeEditor& Open(EkString id, const EkString& caption, const EkEnvelope& envelope,
+                                  EkControl& owner, EkEventTarget& target, Take take);
+
+    EkEnvelopeEditor(EkControl& owner, EkString id, const EkString& caption, const EkEnvelope& envelope);
+    // Others have changed it, which Cancel leaves alone.
+    void SetEnvelope(const EkEnvelope& envelope);
+
+  private:
+    EkEnvelopeEditorControl& control;
+    const std::shared_ptr<EkEnvelope> before; // also for the end of the owner's window
+};

@@ -261,7 +261,7 @@ int EkEnvelopeGraph::FindPointAt(EkPoint place) const {
 
 EkPointF EkEnvelopeGraph::GetCurveHandle(int segment) const {
     const Point &from = envelope.points[size_t(segment)], &to = envelope.points[size_t(segment) + 1];
-    if (Point::GetProperties(from.type) & Point::UsesCurvatureX)
+    if (!(Point::GetProperties(from.type) & Point::HandleOnCurve))
         return {((1 - from.curvatureX) * from.x + (1 + from.curvatureX) * to.x) / 2,
                 ((1 - from.curvature) * from.y + (1 + from.curvature) * to.y) / 2};
     if (to.x - from.x < 0.00001) return {from.x, (from.y + to.y) / 2};

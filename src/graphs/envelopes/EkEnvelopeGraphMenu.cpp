@@ -14,39 +14,65 @@ namespace {
 
 constexpr int iconSize = 48;
 
-// The shape of a type, from the lower left to the upper right.
+// The shape of a type, from the lower left to the upper right, with the handle of its curvature.
 void DrawTypeIcon(EkBitmap& icon, EkEnvelopePointType type, EkColor color) {
     constexpr int border = 3, span = iconSize - 2 * border;
     using enum EkEnvelopePointType;
-    icon.Create(iconSize, iconSize);
     EkEnvelope envelope;
     envelope.AddPointPair(0, 1);
     EkEnvelopePoint& start = envelope.points.front();
     start.type = type;
-    switch (type) {
-    case Mode1:
-    case Mode2:
-    case Mode3:
-    case Double1:
-        start.curvature = 0.9;
-        break;
-    case Free1:
-        start.curvatureX = 1;
-        start.curvature = -0.6;
-        break;
-    case Smooth1:
-    case Smooth2:
-        start.smoothingRight = 1;
-        break;
-    default:
-        start.curvature = 0.2;
-    }
+    start.curvature = type == Mode3 || type == Double1 ? 0.9 : type == Free1 ? -0.6 : 0.2;
+    start.curvatureX = 1;
     EkEnvelopeComputer computer(envelope);
-    EkDrawer drawer(icon);
+    const auto getValue = [&](double t) {
+        switch (type) {
+        case Mode1:
+            return t * t;
+        case Mode2:
+            return t * t * t * t;
+        case Smooth1:
+        case Smooth2: // between neighbours that rise
+            return t * (2 + t * (3 * t - 4));
+        default:
+            return computer.GetValue(t);
+        }
+    };
     std::vector<EkPointF> line;
-    for (int x = 0; x <= span; ++x)
-        line.push_back({double(border + x), border + span * (1 - computer.GetValue(double(x) / span))});
+    const auto add = [&](double x, double y) {
+        line.push_back({border + span * x, border + span * (1 - y)});
+    };
+    if (type == Stairs)
+        for (const auto& [x, y] : {std::pair(0., 0.),
+                                   {0.25, 0.},
+                                   {0.25, 0.33},
+                                   {0.5, 0.33},
+                                   {0.5, 0.66},
+                                   {0.75, 0.66},
+                                   {0.75, 1.},
+                                   {1., 1.}})
+            add(x, y);
+    else if (type == Pulses)
+        for (const auto& [x, y] : {std::pair(0., 0.),
+                                   {0., 1.},
+                                   {0.25, 1.},
+                                   {0.25, 0.},
+                                   {0.5, 0.},
+                                   {0.5, 1.},
+                                   {0.75, 1.},
+                                   {0.75, 0.},
+                                   {1., 0.},
+                                   {1., 1.}})
+            add(x, y);
+    else
+        for (int x = 0; x <= span; ++x) add(double(x) / span, getValue(double(x) / span));
+
+    icon.Create(iconSize, iconSize);
+    EkDrawer drawer(icon);
     drawer.DrawLineStrip(line, color, EkColorOp::Overlay);
+    if (type > Double1) return;
+    const EkPointF handle = type == Free1 ? EkPointF{border + span, border + span * 0.8} : line[span / 2];
+    drawer.FillCircle({int(handle.x), int(handle.y)}, 2, color, EkColorOp::Overlay);
 }
 
 constexpr EkString typeDescriptions[] = {

@@ -178,10 +178,10 @@ void EkEnvelopeGraph::DragCurvature(EkPoint place) {
     Point& from = envelope.points[size_t(dragIndex)];
     const Point &to = envelope.points[size_t(dragIndex) + 1], before = from;
     const int properties = Point::GetProperties(from.type);
-    if (properties & Point::UsesCurvatureX) {
+    if (!(properties & Point::HandleOnCurve)) {
         // The handle lies between both points; where they have one height or place, it stays as it is.
         const EkPointF value = GetView().ToValue(place);
-        if (to.x != from.x)
+        if (properties & Point::UsesCurvatureX && to.x != from.x)
             from.curvatureX = ClampNumber((value.x - from.x) * 2 / (to.x - from.x) - 1, -1, 1);
         if (to.y != from.y) from.curvature = ClampNumber((value.y - from.y) * 2 / (to.y - from.y) - 1, -1, 1);
     } else {

@@ -23,11 +23,8 @@ EkBandWindow::EkBandWindow(EkEqualizerEditor& editor, int index, ValueRow kind)
       editor(editor),
       index(index),
       band(editor.GetModel().bands[index]),
-      clipboard({u"EqBand", u"Equalizer band", u"ekeqb"}, [this](const EkStoreContext& context) {
-          BandPoint copy = band;
-          copy.Store(context);
-          if (!context.saving) Edit([&](BandPoint& changed) { changed = copy; });
-      }) {
+      clipboard(EkClipboardManager::EqualizerBand,
+                [&editor, index](const EkStoreContext& context) { editor.StoreBand(index, context); }) {
     saveSubcontrolState = false; // it belongs to the band
     SetHelp(Translate(
         u"<name>Band settings</name> window contains settings for the particular band and can be displayed "

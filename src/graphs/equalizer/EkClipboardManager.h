@@ -11,6 +11,7 @@ class EkClipboardManager : public EkEventTarget {
         EkString description; // of the files
         EkString extension;
     };
+    static constexpr Format EqualizerBand{u"EqBand", u"Equalizer band", u"ekeqb"};
     // `store` serves both directions; what it throws is shown, and has changed nothing.
     using Store = std::function<void(const EkStoreContext& context)>;
     EkClipboardManager(Format format, Store store) : format(std::move(format)), store(std::move(store)) {}

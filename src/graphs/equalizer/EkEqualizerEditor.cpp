@@ -18,11 +18,21 @@ EkEqualizerEditor::EkEqualizerEditor(EkControl* parent, EkString id, EkEqualizer
     using Model = EkEqualizerBase;
     SetAxis(BottomAxis, {Model::LowestX, Model::HighestX, &frequencies, FormatLogFrequency});
     SetAxis(LeftAxis, {-Model::HighestGain, Model::HighestGain, &levels, FormatDecibels});
-    if (const EkEqualizerBase model = GetModel(); model.areas) {
+    shown = GetModel();
+    if (shown.areas) {
         EkXMLItem copy;
-        areas.Store({false, copy.Copy(*model.areas)});
+        areas.Store({false, copy.Copy(*shown.areas)});
     }
-    for (EkGraph* const graph : std::initializer_list<EkGraph*>{&bands, &listening, &response, &areas})
+    const auto bindLine = [this](EkLineGraphVertical& line, double EkEqualizerBase::*edge) {
+        line.Bind(&(shown.*edge));
+        line.OnChange.AddHandler(*this, [=, this] {
+            EditModel([=, this](EkEqualizerBase& model) { model.*edge = shown.*edge; });
+        });
+    };
+    bindLine(highPass, &EkEqualizerBase::highPass);
+    bindLine(lowPass, &EkEqualizerBase::lowPass);
+    for (EkGraph* const graph :
+         std::initializer_list<EkGraph*>{&bands, &highPass, &lowPass, &listening, &response, &areas})
         AddGraph(*graph);
 }
 
@@ -38,17 +48,28 @@ void EkEqualizerEditor::ShowBandWindow(int band) {
     window->ShowModeless(this);
 }
 
-void EkEqualizerEditor::EditBand(int band, const std::function<void(BandPoint&)>& change) {
+void EkEqualizerEditor::EditModel(const std::function<void(EkEqualizerBase&)>& change) {
     {
         const EkSynchronizerGuard guard(equalizer.lock);
-        BandPoint& edited = equalizer.bands[band];
-        change(edited);
-        edited.Clamp();
+        change(equalizer);
         equalizer.UpdateFilters();
     }
-    automation.PublishChangedValues(band, 0, EkEqualizerAutomation::KindCount - 1);
     Actualise();
     PostChangeEvent();
+}
+
+void EkEqualizerEditor::EditBand(int band, const std::function<void(BandPoint&)>& change) {
+    EditModel([&](EkEqualizerBase& model) {
+        change(model.bands[band]);
+        model.bands[band].Clamp();
+    });
+    automation.PublishChangedValues(band, 0, EkEqualizerAutomation::KindCount - 1);
+}
+
+void EkEqualizerEditor::StoreBand(int band, const EkStoreContext& context) {
+    BandPoint copy = GetModel().bands[band];
+    copy.Store(context);
+    if (!context.saving) EditBand(band, [&](BandPoint& changed) { changed = copy; });
 }
 
 void EkEqualizerEditor::HoldParameters(int band, std::initializer_list<Parameter> parameters, bool isHeld) {
@@ -60,7 +81,33 @@ void EkEqualizerEditor::HoldParameters(int band, std::initializer_list<Parameter
     }
 }
 
+void EkEqualizerEditor::Bind(EkControl& control, int band, Use use) {
+    boundControls.push_back({control, band, use});
+    ShowBoundControls();
+}
+
+void EkEqualizerEditor::BindIndicator(EkControlContent& control, int band) {
+    indicators[band] = control;
+    ShowBoundControls();
+}
+
+void EkEqualizerEditor::ShowBoundControls() {
+    for (int i = 0; i < EkEqualizerBase::BandCount; ++i)
+        if (indicators[i])
+            indicators[i]->SetContent(EkContentDataRef::ConstructImage(&GetTypePicture(shown.bands[i].type)));
+    for (const auto& [control, index, use] : boundControls) {
+        if (!control) continue;
+        const BandPoint& band = shown.bands[index];
+        const auto uses = GetFilterTypeUses(band.type);
+        control->SetEnabled(band.enabled &&
+                            (use == Use::Band || (use == Use::Gain ? uses.gain : uses.quality)));
+        control->Actualise();
+    }
+}
+
 void EkEqualizerEditor::Actualise() {
+    shown = GetModel();
+    ShowBoundControls();
     if (window) window->Actualise();
     EkGraphEditor::Actualise();
 }

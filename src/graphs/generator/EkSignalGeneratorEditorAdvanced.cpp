@@ -31,15 +31,13 @@ Window::EkSignalGeneratorEditorAdvanced(EkSignalGeneratorEditor& editor)
         &AddPanel(*container, u"CustomSample", u"Custom sample",
                   u"<name>Custom sample panel</name> contains paramters of the custom sample you can load "
                   u"and mix with the other sources.");
-    Settings& settings = editor.GetGenerator().settings;
-    samplePanel->childrenEnabled = settings.customSampleEnabled;
     auto load = std::make_unique<EkCaptionButton>(EkString(u"Load"), MakeText(Translate(u"Load sample")));
     load->OnClick.AddHandler(*this, &Window::OnLoadCustomSample);
     samplePanel->AddCaptionButton(std::move(load));
-    auto* const depth =
-        new EkTracker(samplePanel, u"Depth", std::make_unique<EkValuePercents>(&settings.customSampleDepth));
-    samplePanel->AddLabel(MakeText(Translate(u"Depth")), *depth);
-    depth->OnChange.AddHandler(*this, [this] { this->editor.Edit([](Settings&) {}); });
+    double& depth = editor.GetGenerator().settings.customSampleDepth;
+    samplePanel->AddLabel(
+        MakeText(Translate(u"Depth")),
+        AddTracker(*samplePanel, u"Depth", std::make_unique<EkValuePercents>(&depth), depth));
 
     AddShape(AddPanel(*container, u"Shape", u"Shape",
                       u"<name>Shape panel</name> contains paramters modifying shape of the signal."));
@@ -58,6 +56,21 @@ Window::EkSignalGeneratorEditorAdvanced(EkSignalGeneratorEditor& editor)
         u"<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the graph "
         u"amplitude. X axis represents original values, Y axis defines resulting values.",
         &Settings::amplitudeTransform, &Settings::amplitudeTransformEnable);
+    ShowSettings();
+}
+
+void Window::Actualise() {
+    ShowSettings();
+    Refresh();
+}
+
+void Window::ShowSettings() {
+    const Settings settings = editor.GetGenerator().GetSettings();
+    samplePanel->childrenEnabled = settings.customSampleEnabled;
+    for (const auto& [control, envelope, isEnabled] : curves) {
+        control->SetEnvelope(settings.*envelope);
+        control->childrenEnabled = settings.*isEnabled; // its button stays usable while the graph isn't
+    }
 }
 
 EkControl& Window::AddPanel(EkControl& parent, EkString id, const EkString& caption, const EkString& help) {
@@ -110,22 +123,20 @@ void Window::AddHarmonics(EkControl& panel) {
 
 void Window::AddEnvelope(EkLayout& row, EkString id, const EkString& caption, const EkString& help,
                          EkEnvelope Settings::*envelope, bool Settings::*isEnabled) {
-    Settings& settings = editor.GetGenerator().settings;
     auto* const control = new EkEnvelopeEditorControl(this, std::move(id));
     control->SetCaption(Translate(caption), EkCaptionType::Small);
+    control->minimalClientSize.x = 380; // for the caption with its buttons
     control->SetHelp(Translate(help));
-    control->SetEnvelope(settings.*envelope);
+    curves.push_back({control, envelope, isEnabled});
     control->OnChange.AddHandler(*this, [=, this] {
         editor.Edit([&](Settings& changed) { changed.*envelope = control->GetEnvelope(); });
     });
-    // Its button stays usable while the graph isn't.
-    control->childrenEnabled = settings.*isEnabled;
-    auto button = std::make_unique<EkCaptionButton>(
-        EkString(u"Enabled"), EkContentDataRef::ConstructImage(EkStdIcon::Enable), &(settings.*isEnabled));
-    button->OnClick.AddHandler(*this, [=, this] {
-        control->childrenEnabled = editor.GetGenerator().settings.*isEnabled;
-        control->Refresh();
-        editor.Edit([](Settings&) {});
+    auto button = std::make_unique<EkCaptionButton>(EkString(u"Enabled"),
+                                                    EkContentDataRef::ConstructImage(EkStdIcon::Enable),
+                                                    &(editor.GetGenerator().settings.*isEnabled));
+    button->OnClick.AddHandler(*this, [this] {
+        Actualise();
+        editor.Changed();
     });
     control->AddCaptionButton(std::move(button));
     row.AddControl(*control);
@@ -139,8 +150,7 @@ void Window::OnLoadCustomSample() {
                             editor.GetGenerator().LoadCustomSample(*recording);
                         });
                         if (!isLoaded) return;
-                        samplePanel->childrenEnabled = true;
-                        Refresh();
-                        editor.Edit([](Settings&) {});
+                        Actualise();
+                        editor.Changed();
                     });
 }

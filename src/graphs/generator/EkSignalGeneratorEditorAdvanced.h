@@ -4,6 +4,7 @@
 #include "gui/EkWindow.h"
 #include "values/EkValueNumber.h"
 
+class EkEnvelopeEditorControl;
 class EkTracker;
 
 // More of a generator's shape: a sample mixed in, transformations, and added harmonics. Everything is heard
@@ -12,6 +13,7 @@ class EkSignalGeneratorEditorAdvanced : public EkWindow {
   public:
     // Belongs to the editor.
     explicit EkSignalGeneratorEditorAdvanced(EkSignalGeneratorEditor& editor);
+    void Actualise() override;
 
   private:
     using Settings = EkSignalGeneratorSettings;
@@ -22,8 +24,15 @@ class EkSignalGeneratorEditorAdvanced : public EkWindow {
     void AddHarmonics(EkControl& panel);
     void AddEnvelope(EkLayout& row, EkString id, const EkString& caption, const EkString& help,
                      EkEnvelope Settings::*envelope, bool Settings::*isEnabled);
+    void ShowSettings();
     void OnLoadCustomSample();
 
     EkSignalGeneratorEditor& editor;
     EkControl* samplePanel = nullptr;
+    struct Curve {
+        EkEnvelopeEditorControl* control;
+        EkEnvelope Settings::*envelope;
+        bool Settings::*isEnabled;
+    };
+    std::vector<Curve> curves;
 };

@@ -4,9 +4,9 @@
 #include "controls/EkEdit.h"
 #include "dsp/GeneratorHarmonics.h"
 #include "foundation/RandomState.h"
+#include "foundation/SharedValue.h"
 #include "foundation/Translate.h"
 #include "graphs/generator/EkSignalGeneratorEditor.h"
-#include "graphs/generator/LoadRecording.h"
 #include "gui/EkPanel.h"
 #include "values/EkUnitValues.h"
 
@@ -159,15 +159,15 @@ void Window::AddAnalyzer(EkControl& panel) {
     positionMark.Bind(&editor.GetGenerator().settings.samplePosition);
     positionMark.OnChange.AddHandler(*this, [this] {
         Regenerate();
-        editor.Tell({});
+        editor.Changed();
     });
-    sampleImage.SetImage(editor.GetGenerator().recording);
     sampleGraph->AddGraph(positionMark);
     sampleGraph->AddGraph(sampleImage);
     periodGraph =
         &AddGraphEditor(panel, *row, u"SamplePeriod", u"Period",
                         u"<name>Period graph</name> shows the image of one period of the analyzed signal.");
     periodGraph->AddGraph(periodImage);
+    ShowRecording(editor.GetGenerator().GetRecording());
 }
 
 EkGraphEditor& Window::AddGraphEditor(EkControl& panel, EkLayout& row, EkString id, const EkString& caption,
@@ -183,8 +183,18 @@ EkGraphEditor& Window::AddGraphEditor(EkControl& panel, EkLayout& row, EkString 
 
 // ---- Changes ----
 
+void Window::ShowRecording(const Recording& recording) {
+    shown = recording;
+    sampleImage.SetImage(recording);
+    if (recording) ShowAnalysis(ComputeHarmonics(editor.GetGenerator().GetSettings(), recording.get()));
+}
+
 void Window::Regenerate() {
-    EkGeneratorHarmonics harmonics = editor.GetGenerator().AnalyseCustomSample();
+    ShowAnalysis(editor.GetGenerator().AnalyseCustomSample());
+    editor.Invalidate();
+}
+
+void Window::ShowAnalysis(EkGeneratorHarmonics harmonics) {
     log->SetText(harmonics.text);
     if (!harmonics.period.empty()) {
         auto period = std::make_shared<EkAudioSampleBuffer>();
@@ -192,35 +202,40 @@ void Window::Regenerate() {
         period->channels.push_back(std::move(harmonics.period));
         periodImage.SetImage(period);
     }
-    editor.Invalidate();
+}
+
+void Window::Actualise() {
+    // Another one's settings take the recording along.
+    if (const Recording present = editor.GetGenerator().GetRecording(); present != shown)
+        ShowRecording(present);
+    for (EkGraphEditor* const graphs : {sampleGraph, periodGraph}) graphs->Actualise();
+    EkWindow::Actualise();
 }
 
 void Window::OnNewSeed() {
-    editor.GetGenerator().settings.seed = DrawRandomSeed();
+    StoreShared(editor.GetGenerator().settings.seed, DrawRandomSeed());
     Regenerate();
-    editor.Tell({});
+    editor.Changed();
 }
 
 void Window::OnLoadFile() {
     AskForRecording(Translate(u"Analyse audio file"), *this, *this,
                     [this](const Recording& recording, const EkString& path) {
-                        EkSignalGenerator& generator = editor.GetGenerator();
-                        generator.recording = recording;
-                        generator.settings.sampleFilePath = path;
-                        sampleImage.SetImage(recording);
+                        editor.GetGenerator().SetRecording(recording, path);
+                        ShowRecording(recording);
                         Regenerate();
-                        editor.Tell({});
+                        editor.Changed();
                     });
 }
 
 void Window::LoadMissingSample() {
     EkSignalGenerator& generator = editor.GetGenerator();
-    const EkString path = generator.settings.sampleFilePath;
-    if (generator.recording || path.IsEmpty()) return;
+    const EkString path = generator.GetSettings().sampleFilePath;
+    if (generator.GetRecording() || path.IsEmpty()) return;
     LoadRecording(path, false, *this, *this, [this](const Recording& recording, const EkString& loaded) {
         EkSignalGenerator& present = editor.GetGenerator();
-        if (!(present.settings.sampleFilePath == loaded)) return; // other settings came meanwhile
-        present.recording = recording;
-        sampleImage.SetImage(recording);
+        if (!(present.GetSettings().sampleFilePath == loaded)) return; // other settings came meanwhile
+        present.SetRecording(recording, loaded);
+        ShowRecording(recording);
     });
 }

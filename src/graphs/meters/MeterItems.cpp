@@ -33,7 +33,7 @@ Item::Item(EkPeakMeter& owner, EkControl* parent, const EkString& caption, int s
     if (owner.settings.valueButton) {
         valueButton = new EkButton(this, u"Content", EkContentDataRef::ConstructText(u" ", textInMiddle));
         valueButton->SetControlType(EkControlType::NoBackground);
-        valueButton->minimalClientSize = {32, 16};
+        valueButton->minimalClientSize = {44, 16}; // "-20.0" within a button's edges
         valueButton->layoutRatio = {100, 0};
         valueButton->useParentHelp = valueButton->exactMinimalSize = true;
         valueButton->OnClick.AddHandler(*this, &Item::OnValueClick);

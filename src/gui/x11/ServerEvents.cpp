@@ -42,6 +42,7 @@ void X11WindowSystem::ProcessEvents() {
     eventfd_t count;
     eventfd_read(wakeUp, &count);
     if (!display || !display->IsAlive()) return OnConnectionLost();
+    lastTurn = GetTime();
     pointer.isKnown = false;
     ReadEvents();
     // Those that come meanwhile wait for the next time; a pump inside a handler takes from the same queue.
@@ -109,6 +110,12 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
         for (X11Window* const window : windows)
             if (window->host && window->hostTopLevel == As<xcb_map_notify_event_t>(event).window)
                 window->isHostUnmapped = GetType(event) == XCB_UNMAP_NOTIFY;
+        break;
+    case XCB_REPARENT_NOTIFY:
+        // Some hosts put the window that they gave into their own only now.
+        for (X11Window* const window : windows)
+            if (window->host && window->hostTopLevel == As<xcb_reparent_notify_event_t>(event).window)
+                FollowHostWindow(*window);
         break;
     case XCB_MOTION_NOTIFY: {
         const auto& motion = As<xcb_motion_notify_event_t>(event);

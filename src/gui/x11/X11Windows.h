@@ -119,6 +119,7 @@ class X11WindowSystem final : public EkWindowSystem {
     std::unique_ptr<FileDrops> drops;
     std::vector<X11Window*> windows;
     std::deque<XcbPointer<xcb_generic_event_t>> events;
+    int64_t lastTurn = 0; // when they were processed
     int waiting = -1; // an epoll descriptor over the connection and the wake-up
     int wakeUp = -1;
 
