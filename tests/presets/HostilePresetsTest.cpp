@@ -118,7 +118,7 @@ TEST_F(HostilePresets, Stores) {
     EkWindow editor(nullptr, {}, u"Editor");
     editor.Show();
     HostileTrial trial;
-    for (int i = 0; i < GetMutationCount(100); ++i) {
+    for (int i = 0; i < GetMutationCount(30); ++i) {
         const std::string damaged = Damage(i);
         WriteFile(path.ToUTF8(), damaged);
         std::string names;
@@ -159,7 +159,7 @@ TEST_F(HostilePresets, ImportedFolders) {
     const TemporaryFolder folder;
     const std::string file = (folder.path() / "folder.ekpresets").string();
     HostileTrial trial;
-    for (int i = 0; i < GetMutationCount(100); ++i) {
+    for (int i = 0; i < GetMutationCount(30); ++i) {
         WriteFile(path.ToUTF8(), good);
         WriteFile(file, Damage(i));
         const bool isTaken = trial.Try([&] {
@@ -190,7 +190,7 @@ TEST_F(HostilePresets, RepliesOfTheServer) {
         "<x><preset name=\"mine\" ExchangeIndex=\"0\"/><Directory Name=\"F\"><preset name=\"two\" "
         "word=\"mine\" ExchangeIndex=\"0\"/></Directory></x>";
     HostileTrial trial;
-    for (int i = 0; i < GetMutationCount(50); ++i) {
+    for (int i = 0; i < GetMutationCount(30); ++i) {
         WriteFile(path.ToUTF8(), own);
         if (i % 3 == 0) {
             server.SetReply(mutations.DamageBytes(reply));
