@@ -1,6 +1,5 @@
 #include "host/HostBridge.h"
 
-#include "foundation/WorkerBell.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkStoreContext.h"
 
@@ -317,11 +316,7 @@ void HostBridge::NewsForHost() noexcept {
     if (GuiDoor::IsHeld())
         Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
     else
-        WorkerBell::Get().Ring();
-}
-
-void HostBridge::StirWorker() noexcept {
-    WorkerBell::Get().Stir([this] { return !plugin->IsEditorOpen() || GuiDoor::IsQuiet(); });
+        bell.Ring();
 }
 
 void HostBridge::SendAutomation(int32_t index, double position) noexcept {

@@ -2,6 +2,7 @@
 
 #include "foundation/EkSharedBuffer.h"
 #include "foundation/GuiDoor.h"
+#include "foundation/WorkerBell.h"
 #include "host/EventRing.h"
 #include "host/HostEditor.h"
 #include "host/ModuleHandle.h"
@@ -150,7 +151,9 @@ class HostBridge final : private EkAudioPluginAdapter {
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
     // The host is at work, and no editor ticks the plug-in.
-    void StirWorker() noexcept;
+    void StirWorker() noexcept {
+        bell.Stir([this] { return !plugin->IsEditorOpen() || GuiDoor::IsQuiet(); });
+    }
     bool IsTelling() const noexcept;
     void HostKnowsAll();
     void TakeTime(const HostTime& time);
@@ -158,6 +161,7 @@ class HostBridge final : private EkAudioPluginAdapter {
     bool IsPluginParameter(int32_t id) const { return id >= 0 && id < plugin->GetParameterCount(); }
 
     const ModuleHandle module; // goes last
+    WorkerBell& bell = WorkerBell::Get();
     const std::unique_ptr<EkAudioPlugin> plugin;
     const std::shared_ptr<Calls> calls;
     GuiInstance gui;
