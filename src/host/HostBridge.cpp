@@ -3,6 +3,9 @@
 #include "io/EkMemoryStream.h"
 #include "io/EkStoreContext.h"
 
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 #include <cmath>
 #include <limits>
 #include <thread>
@@ -140,6 +143,12 @@ HostBridge::~HostBridge() {
     calls->ended = true;
     editor.reset();
     plugin->hostAdapter = nullptr;
+    if (callDescriptor >= 0) close(callDescriptor);
+}
+
+int HostBridge::OpenCallDescriptor() {
+    if (callDescriptor < 0) callDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    return callDescriptor;
 }
 
 void HostBridge::SetSampleRate(double rate) {
@@ -309,7 +318,9 @@ void HostBridge::Tick() {
 void HostBridge::LeaveHostCalls() {
     // While no sound runs the host does not need the latency; it asks when it starts.
     const bool waits = calls->editsWait || (calls->latencyWaits && running);
-    if (waits && !calls->handedOver.exchange(true)) Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (!waits || calls->handedOver.exchange(true)) return;
+    Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (callDescriptor >= 0) eventfd_write(callDescriptor, 1);
 }
 
 void HostBridge::NewsForHost() noexcept {

@@ -95,6 +95,8 @@ class HostBridge final : private EkAudioPluginAdapter {
     EkAudioPlugin& GetPlugin() const { return *plugin; }
     HostEditor& GetEditor() { return *editor; }
     GuiInstance& GetGuiInstance() { return gui; }
+    // For a loop of the host that makes the calls: readable when some wait.
+    int OpenCallDescriptor();
 
     // --- Set-up.
 
@@ -162,6 +164,7 @@ class HostBridge final : private EkAudioPluginAdapter {
 
     const ModuleHandle module; // goes last
     WorkerBell& bell = WorkerBell::Get();
+    std::atomic<int> callDescriptor{-1}; // an eventfd, if anybody wants it
     const std::unique_ptr<EkAudioPlugin> plugin;
     const std::shared_ptr<Calls> calls;
     GuiInstance gui;
