@@ -91,12 +91,16 @@ void BandGraph::Rebuild() {
         Plugin::Band& band = plugin.bands[i];
         Interval& interval = intervals.emplace_back();
         interval.color = bandColors[i % 4];
-        if (shape.panorama)
+        if (shape.muted[size_t(i)]) {
+            // Nothing to hear, nothing to drag.
+        } else if (shape.panorama) {
             interval.value = std::make_unique<EkValuePan>(&band.panorama.real);
-        else
-            interval.value = std::make_unique<EkValueNumber<double>>(&band.gain.real, band.gain.minimum,
-                                                                     band.gain.maximum);
-        if (shape.muted[size_t(i)]) interval.value.reset(); // nothing to hear, nothing to drag
+        } else {
+            auto gain = std::make_unique<EkValueNumber<double>>(&band.gain.real, band.gain.minimum,
+                                                                band.gain.maximum);
+            gain->format = band.gain.format;
+            interval.value = std::move(gain);
+        }
         const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
             interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),
