@@ -56,9 +56,16 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
-    editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
+    SetLeftAxis(editor);
     editor.AddGraph(*this);
     return editor;
+}
+
+void BandGraph::SetLeftAxis(EkGraphEditor& editor) {
+    if (shown.panorama)
+        editor.SetAxis(EkGraphEditor::LeftAxis, {-1, 1, &panoramas});
+    else
+        editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
 }
 
 // The user may have chosen another size of all controls.
@@ -86,6 +93,7 @@ BandGraph::Shape BandGraph::GetShape() const {
 void BandGraph::Rebuild() {
     const Shape shape = GetShape();
     if (shape == std::exchange(shown, shape)) return Invalidate();
+    if (GetEditor()) SetLeftAxis(*GetEditor());
     std::vector<Interval> intervals;
     for (int i = 0; i < shape.count; ++i) {
         Plugin::Band& band = plugin.bands[i];
