@@ -95,7 +95,7 @@ const Benchmark surround("module.Surround", [] {
         instance->loop.Play(3 * 48000 / 512); // the rest is silent
     Compare("eight channels, two", 4, eight, stereo);
     Compare("sound on two of eight, two", 1.1, two, stereo);
-    Compare("one of them limited, two", 1.1, others, stereo);
+    Compare("one of them limited, two", 1.25, others, stereo); // the other gets its phase
     unsetenv("XDG_DATA_HOME");
 });
 
