@@ -107,7 +107,8 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
     const Axis& axis = axes[side];
     Grid& grid = grids[side];
     const int length = isBottom ? graphArea.GetWidth() : graphArea.GetHeight();
-    const int count = length / (isBottom ? captionSpace.x : captionSpace.y);
+    const EkPoint space = GetCaptionSpace();
+    const int count = length / (isBottom ? space.x : space.y);
 
     if (axis.shown) {
         const auto format = [&](double place) {
@@ -128,20 +129,19 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
             const int offset = i * length / count;
             EkRect box = strip;
             if (isBottom) {
-                box.x1 = graphArea.x1 + offset - captionSpace.x;
-                box.x2 = graphArea.x1 + offset + captionSpace.x;
+                box.x1 = graphArea.x1 + offset - space.x;
+                box.x2 = graphArea.x1 + offset + space.x;
                 grid.captions.push_back({format(double(i) / count), box, EkDrawer::TextCentered | middle});
             } else {
-                box.y1 = graphArea.y2 - offset - 10;
-                box.y2 = graphArea.y2 - offset + 10;
+                box.y1 = graphArea.y2 - offset - space.y / 2;
+                box.y2 = graphArea.y2 - offset + space.y / 2;
                 grid.captions.push_back({format(double(i) / count), box, align | middle});
             }
         }
     }
 
     if (side == RightAxis) return;
-    const int closer =
-        std::max(1, isBottom ? captionSpace.x / captionSpace.y : captionSpace.y / captionSpace.x);
+    const int closer = std::max(1, isBottom ? space.x / space.y : space.y / space.x);
     const int lines = count * subdivisions * closer;
     for (int i = 1; i < lines; ++i) {
         const int offset = i * length / lines;
