@@ -245,9 +245,12 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
     const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
-    const EkColor frame = EkColor::FromRGB(grey, grey, grey);
+    const EkColor frame = EkColor::FromRGB(grey, grey, grey), contrast = frame.GetContrastColor();
     drawer.Rectangle(box, frame);
     // Nearly opaque: the text is to be read over dark graphs and bright curves.
     drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
-    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
+    // Small letters need more contrast than the colour has.
+    const EkColor legible = EkColor::FromRGB((text.red + contrast.red) / 2, (text.green + contrast.green) / 2,
+                                             (text.blue + contrast.blue) / 2);
+    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, legible);
 }
