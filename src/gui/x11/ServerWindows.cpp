@@ -3,6 +3,8 @@
 #include <xcb/shape.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 // Windows on the server: making them in the form that their place asks for, and what can be done to them.
 
@@ -40,6 +42,11 @@ void X11WindowSystem::ShowWindow(SystemWindow& shown) {
     X11Window& window = Cast(shown);
     if (!display || window.id) return;
     window.isWanted = !CreateWindow(window);
+    // The host's own window may still be on its way to the server, and some hosts look for ours at once.
+    for (int attempts = 0; attempts < 10 && window.host && window.isWanted; ++attempts) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        window.isWanted = !CreateWindow(window);
+    }
     if (!window.IsMenu()) return;
     TakeFocus(window);
     GrabForMenu();
@@ -132,7 +139,10 @@ void X11WindowSystem::DescribeToManager(X11Window& window) {
                         {1, 1, 0, 0, 0, 0, 0, 0, 0}); // takes keys
     if (const xcb_window_t below = GetTransientFor(window))
         display->SetNumbers(window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {below});
-    if (window.control.acceptsDroppedFiles) drops->Announce(window.id);
+    if (window.control.acceptsDroppedFiles) {
+        if (!drops) drops = std::make_unique<FileDrops>(display->connection);
+        drops->Announce(window.id);
+    }
     SetSizeHints(window);
     SetWindowText(window, window.control.GetCaption());
 }
