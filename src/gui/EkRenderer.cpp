@@ -27,6 +27,7 @@ bool AddDirtyRect(EkRect& dirty, const EkRect& area) {
 
 bool EkRenderer::InvalidateArea(EkControl& control, const EkRect& area) {
     if (!AddDirtyRect(control.pendingRect, area)) return false;
+    for (EkControl* above = &control; above; above = above->GetParent()) above->hasPending = true;
     if (IsPainted(control)) return true;
     EkPoint offset;
     if (EkControl* const ancestor = GetPaintedAncestor(control, offset))
