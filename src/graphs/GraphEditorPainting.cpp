@@ -108,7 +108,8 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
     Grid& grid = grids[side];
     const int length = isBottom ? graphArea.GetWidth() : graphArea.GetHeight();
     const EkPoint space = GetCaptionSpace();
-    const int count = length / (isBottom ? space.x : space.y);
+    constexpr int most = 1000; // no screen has room for more, but a damaged definition may ask for it
+    const int count = std::min(length / (isBottom ? space.x : space.y), most);
 
     if (axis.shown) {
         const auto format = [&](double place) {
