@@ -171,14 +171,15 @@ void EkGraphEditor::Paint(EkDrawer& drawer) {
 
 void EkGraphEditor::PaintGrid(EkDrawer& drawer) {
     const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
-    const EkColor text = shape.WithAlpha(Scale(shape.alpha, 150));
+    const EkColor line = shape.WithAlpha(Scale(shape.alpha, 150)),
+                  text = shape.WithAlpha(Scale(shape.alpha, 180)); // small, so it needs more contrast
     const EkColor major = Invert(shape, Scale(shape.alpha, 120)),
                   minor = Invert(shape, Scale(shape.alpha, 50));
     const EkRect& area = graphArea;
 
-    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, text);
+    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, line);
     if (axisLines && (axes[LeftAxis].shown || axes[RightAxis].shown))
-        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, text);
+        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, line);
 
     for (const AxisSide side : {BottomAxis, LeftAxis, RightAxis}) {
         for (const Line& line : grids[side].lines) {
@@ -242,12 +243,11 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkContentDataRef content = EkContentDataRef::ConstructText(hint, 0);
     content->borders = EkPoint();
     const EkRect box = GetLabelRect(hintPlace, content->ComputeSize(drawer) + EkPoint{4, 4});
-    const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
-    const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
+    const EkColor text = drawer.GetStateColor(int(hintIsReadOut ? EkStdColor::Shape : EkStdColor::Text));
+    // The opposite of the text: the user may have chosen a light or a dark style.
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
-    const EkColor frame = EkColor::FromRGB(grey, grey, grey);
-    drawer.Rectangle(box, frame);
-    // Nearly opaque: the text is to be read over dark graphs and bright curves.
-    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
+    drawer.Rectangle(box, text.WithAlpha(Scale(255, 100)));
+    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1},
+                         EkColor::FromRGB(grey, grey, grey, Scale(255, 220)));
     drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
 }
