@@ -147,6 +147,8 @@ class EkPluginParameters::Builder {
         EkStatic& label =
             current->AddLabel(EkContentDataRef::ConstructText(Translate(record.name)), *made.control);
         label.layoutBorder.x = 2;
+        // So that the values of all panels are in line.
+        if (panel.mode != EkEditorMode::Knobs) label.minimalClientSize.x = 102;
         if (record.Has(Record::BoldLabel)) label.SetFont(EkStdFont::Bold);
         Finish(record, *made.control);
     }
@@ -158,9 +160,7 @@ class EkPluginParameters::Builder {
         Finish(record, control);
     }
 
-    void Finish(const Record& record, EkControl& control) {
-        panel.rows.emplace_back(&record, &control);
-    }
+    void Finish(const Record& record, EkControl& control) { panel.rows.emplace_back(&record, &control); }
 
     void AddCaptionSwitch(Record& record) {
         auto button = std::make_unique<EkCaptionButton>(
