@@ -125,7 +125,7 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
             grid.captions.push_back({format(1), strip, align});
         }
         for (int i = 1; i < count; ++i) {
-            const int offset = i * length / count;
+            const int offset = int(int64_t(i) * length / count);
             EkRect box = strip;
             if (isBottom) {
                 box.x1 = graphArea.x1 + offset - captionSpace.x;
@@ -144,7 +144,7 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
         std::max(1, isBottom ? captionSpace.x / captionSpace.y : captionSpace.y / captionSpace.x);
     const int lines = count * subdivisions * closer;
     for (int i = 1; i < lines; ++i) {
-        const int offset = i * length / lines;
+        const int offset = int(int64_t(i) * length / lines);
         grid.lines.push_back(
             {isBottom ? graphArea.x1 + offset : graphArea.y2 - offset, i % subdivisions == 0});
     }

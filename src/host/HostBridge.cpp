@@ -1,5 +1,6 @@
 #include "host/HostBridge.h"
 
+#include "foundation/WorkerBell.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkStoreContext.h"
 
@@ -155,6 +156,7 @@ void HostBridge::Start(Latency latency) {
     if (!IsTelling()) plugin->InitProcessing();
     if (latency == Latency::Read) calls->latencyWaits = false;
     running = true;
+    StirWorker();
 }
 
 bool HostBridge::IsTelling() const noexcept {
@@ -164,6 +166,7 @@ bool HostBridge::IsTelling() const noexcept {
 void HostBridge::SetParameter(int32_t id, double position) noexcept {
     // The host repeats what it is being told. What it plays on other threads meanwhile counts.
     if (IsTelling() || std::isnan(position)) return;
+    StirWorker();
     position = std::clamp(position, 0.0, 1.0);
     if (Calls::Edit* const edit = calls->Find(id)) edit->known = position;
     if (id == BypassID)
@@ -212,6 +215,7 @@ void HostBridge::Receive(MidiInput event) noexcept {
 
 void HostBridge::Process(const HostTime* time, const HostChannels& inputs, const HostChannels& outputs,
                          int frames, bool replacing) noexcept {
+    StirWorker();
     EkAudioPlugin::BlockScope scope(*plugin);
     // Otherwise it is being set up anew: the music waits for the next block.
     if (scope)
@@ -290,6 +294,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
             return false;
         plugin->Store(EkStoreContext::Loading(settings));
         HostKnowsAll();
+        StirWorker();
         return true;
     } catch (const EkException&) {
         return false; // damaged, or of another plug-in
@@ -309,7 +314,14 @@ void HostBridge::LeaveHostCalls() {
 }
 
 void HostBridge::NewsForHost() noexcept {
-    if (GuiDoor::IsHeld()) Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
+    if (GuiDoor::IsHeld())
+        Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
+    else
+        WorkerBell::Get().Ring();
+}
+
+void HostBridge::StirWorker() noexcept {
+    WorkerBell::Get().Stir([this] { return !plugin->IsEditorOpen() || GuiDoor::IsQuiet(); });
 }
 
 void HostBridge::SendAutomation(int32_t index, double position) noexcept {

@@ -149,6 +149,8 @@ class HostBridge final : private EkAudioPluginAdapter {
 
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
+    // The host is at work, and no editor ticks the plug-in.
+    void StirWorker() noexcept;
     bool IsTelling() const noexcept;
     void HostKnowsAll();
     void TakeTime(const HostTime& time);

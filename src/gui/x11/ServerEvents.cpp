@@ -1,7 +1,5 @@
 #include "gui/x11/X11Windows.h"
 
-#include <sys/eventfd.h>
-
 #include <algorithm>
 
 // What the server reports, as what the user did.
@@ -39,8 +37,6 @@ void X11WindowSystem::ReadEvents() {
 }
 
 void X11WindowSystem::ProcessEvents() {
-    eventfd_t count;
-    eventfd_read(wakeUp, &count);
     if (!display || !display->IsAlive()) return OnConnectionLost();
     lastTurn = GetTime();
     pointer.isKnown = false;
@@ -78,7 +74,7 @@ bool X11WindowSystem::OnDrop(const xcb_generic_event_t& event) {
         X11Window* const window = Find(id);
         return window && window->control.acceptsDroppedFiles && window->control.IsNotBlocked();
     };
-    return drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
+    return drops && drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
         if (X11Window* const window = Find(id)) GetInput().Drop(window->control, paths);
     });
 }
@@ -249,6 +245,8 @@ void X11WindowSystem::OnKey(const xcb_generic_event_t& event, bool down) {
     const EkWindowPointer control = window->control;
     WindowInput::Mouse mouse = GetMouse(*window, stroke);
     bool isHandled = false;
+    // Reading the layout takes as long as painting a window, and many editors are only looked at.
+    if (!keyboard) keyboard = Keyboard::Create(*display);
     const uint32_t key = keyboard ? keyboard->GetKey(stroke.detail, stroke.state) : 0;
     // The server tells what was held before this key.
     if (const uint8_t modifier = GetModifier(key))

@@ -139,7 +139,10 @@ void X11WindowSystem::DescribeToManager(X11Window& window) {
                         {1, 1, 0, 0, 0, 0, 0, 0, 0}); // takes keys
     if (const xcb_window_t below = GetTransientFor(window))
         display->SetNumbers(window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {below});
-    if (window.control.acceptsDroppedFiles) drops->Announce(window.id);
+    if (window.control.acceptsDroppedFiles) {
+        if (!drops) drops = std::make_unique<FileDrops>(display->connection);
+        drops->Announce(window.id);
+    }
     SetSizeHints(window);
     SetWindowText(window, window.control.GetCaption());
 }
