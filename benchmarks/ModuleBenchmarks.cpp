@@ -59,8 +59,8 @@ const Benchmark peers("module.BesideZaMultiCompX2", [] {
             for (const char* band : {"Band 1", "Band 2", "Band 3"}) // names end after 24 letters
                 SetParameterByName(plugin, std::string(band) + " - Advanced - Atta", "5");
         });
-    Compare("as new", 1, fresh, peer);
-    Compare("six bands", 2, six, peer);
+    Compare("as new", 0.4, fresh, peer);
+    Compare("six bands", 0.9, six, peer);
     Compare("linear phase", 3, linear, peer);
     Compare("attack 5 ms", 3, attack, peer);
 });

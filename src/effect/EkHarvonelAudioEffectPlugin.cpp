@@ -13,7 +13,7 @@ EkHarvonelAudioEffectPlugin::EkHarvonelAudioEffectPlugin(EkPluginSurroundings su
     slots.fill(std::make_shared<const LimiterSettings>(ReadSettings()));
     onProgramChange.AddHandler(*this, [this](EkOnNumbersParams& program) {
         if (!IsEditorOpen()) return;
-        requestedSlot = int(program.numbers[0]) % LimiterState::SlotCount;
+        StoreShared(requestedSlot, int(program.numbers[0]) % LimiterState::SlotCount);
         TakeRequestedSlot();
     });
 }
@@ -47,7 +47,7 @@ void EkHarvonelAudioEffectPlugin::UpdateBalance() {
 
 void EkHarvonelAudioEffectPlugin::TakeRequestedSlot() {
     FinishMacros();
-    const int32_t wanted = std::clamp(requestedSlot, 0, LimiterState::SlotCount - 1);
+    const int32_t wanted = std::clamp(LoadShared(requestedSlot), 0, LimiterState::SlotCount - 1);
     if (wanted == GetCurrentSlot()) return;
     LimiterSettings settings = *GetSlot(wanted);
     settings.UpdateNames(*this);
@@ -74,7 +74,7 @@ void EkHarvonelAudioEffectPlugin::MoveToSlot(int index, std::shared_ptr<const Li
         if (index == currentSlot) return;
         slots.at(size_t(currentSlot)) = std::move(kept);
         previousSlot = currentSlot;
-        requestedSlot = index;
+        StoreShared(requestedSlot, index);
         StoreShared(currentSlot, index);
     }
     NeedUpdateEditor(EditorChange::State);

@@ -107,7 +107,8 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
     const Axis& axis = axes[side];
     Grid& grid = grids[side];
     const int length = isBottom ? graphArea.GetWidth() : graphArea.GetHeight();
-    const int count = length / (isBottom ? captionSpace.x : captionSpace.y);
+    const EkPoint space = GetCaptionSpace();
+    const int count = length / (isBottom ? space.x : space.y);
 
     if (axis.shown) {
         const auto format = [&](double place) {
@@ -128,20 +129,19 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
             const int offset = int(int64_t(i) * length / count);
             EkRect box = strip;
             if (isBottom) {
-                box.x1 = graphArea.x1 + offset - captionSpace.x;
-                box.x2 = graphArea.x1 + offset + captionSpace.x;
+                box.x1 = graphArea.x1 + offset - space.x;
+                box.x2 = graphArea.x1 + offset + space.x;
                 grid.captions.push_back({format(double(i) / count), box, EkDrawer::TextCentered | middle});
             } else {
-                box.y1 = graphArea.y2 - offset - 10;
-                box.y2 = graphArea.y2 - offset + 10;
+                box.y1 = graphArea.y2 - offset - space.y / 2;
+                box.y2 = graphArea.y2 - offset + space.y / 2;
                 grid.captions.push_back({format(double(i) / count), box, align | middle});
             }
         }
     }
 
     if (side == RightAxis) return;
-    const int closer =
-        std::max(1, isBottom ? captionSpace.x / captionSpace.y : captionSpace.y / captionSpace.x);
+    const int closer = std::max(1, isBottom ? space.x / space.y : space.y / space.x);
     const int lines = count * subdivisions * closer;
     for (int i = 1; i < lines; ++i) {
         const int offset = int(int64_t(i) * length / lines);
@@ -243,11 +243,15 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkContentDataRef content = EkContentDataRef::ConstructText(hint, 0);
     content->borders = EkPoint();
     const EkRect box = GetLabelRect(hintPlace, content->ComputeSize(drawer) + EkPoint{4, 4});
-    const EkColor text = drawer.GetStateColor(int(hintIsReadOut ? EkStdColor::Shape : EkStdColor::Text));
-    // The opposite of the text: the user may have chosen a light or a dark style.
+    const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
+    const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
-    drawer.Rectangle(box, text.WithAlpha(Scale(255, 100)));
-    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1},
-                         EkColor::FromRGB(grey, grey, grey, Scale(255, 220)));
-    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
+    const EkColor frame = EkColor::FromRGB(grey, grey, grey), contrast = frame.GetContrastColor();
+    drawer.Rectangle(box, frame);
+    // Nearly opaque: the text is to be read over dark graphs and bright curves.
+    drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
+    // Small letters need more contrast than the colour has.
+    const EkColor legible = EkColor::FromRGB((text.red + contrast.red) / 2, (text.green + contrast.green) / 2,
+                                             (text.blue + contrast.blue) / 2);
+    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, legible);
 }

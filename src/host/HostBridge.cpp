@@ -1,8 +1,10 @@
 #include "host/HostBridge.h"
 
-#include "foundation/WorkerBell.h"
 #include "io/EkMemoryStream.h"
 #include "io/EkStoreContext.h"
+
+#include <sys/eventfd.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <limits>
@@ -141,6 +143,12 @@ HostBridge::~HostBridge() {
     calls->ended = true;
     editor.reset();
     plugin->hostAdapter = nullptr;
+    if (callDescriptor >= 0) close(callDescriptor);
+}
+
+int HostBridge::OpenCallDescriptor() {
+    if (callDescriptor < 0) callDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    return callDescriptor;
 }
 
 void HostBridge::SetSampleRate(double rate) {
@@ -310,18 +318,16 @@ void HostBridge::Tick() {
 void HostBridge::LeaveHostCalls() {
     // While no sound runs the host does not need the latency; it asks when it starts.
     const bool waits = calls->editsWait || (calls->latencyWaits && running);
-    if (waits && !calls->handedOver.exchange(true)) Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (!waits || calls->handedOver.exchange(true)) return;
+    Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (callDescriptor >= 0) eventfd_write(callDescriptor, 1);
 }
 
 void HostBridge::NewsForHost() noexcept {
     if (GuiDoor::IsHeld())
         Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
     else
-        WorkerBell::Get().Ring();
-}
-
-void HostBridge::StirWorker() noexcept {
-    WorkerBell::Get().Stir([this] { return !plugin->IsEditorOpen() || GuiDoor::IsQuiet(); });
+        bell.Ring();
 }
 
 void HostBridge::SendAutomation(int32_t index, double position) noexcept {
