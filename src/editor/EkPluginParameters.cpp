@@ -147,6 +147,8 @@ class EkPluginParameters::Builder {
         EkStatic& label =
             current->AddLabel(EkContentDataRef::ConstructText(Translate(record.name)), *made.control);
         label.layoutBorder.x = 2;
+        // So that the values of all panels are in line.
+        if (panel.mode != EkEditorMode::Knobs) label.minimalClientSize.x = 102;
         if (record.Has(Record::BoldLabel)) label.SetFont(EkStdFont::Bold);
         Finish(record, *made.control);
     }
