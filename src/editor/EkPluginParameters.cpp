@@ -203,6 +203,7 @@ class EkPluginParameters::Builder {
                 panel.Actualise();
             });
             group->AddCaptionButton(std::move(button));
+            panel.bindings.Watch(panel, record);
             panel.switchedGroups.push_back({group, record.groupSwitch});
         }
         if (record.help.IsEmpty()) {
@@ -271,8 +272,7 @@ void EkPluginParameters::Actualise() {
         const bool isOn = LoadShared(*group.isOn);
         if (group.group->childrenEnabled == isOn) continue;
         group.group->childrenEnabled = isOn;
-        group.group->Invalidate();
-        for (EkControl* const child : group.group->GetChildren()) child->Invalidate();
+        group.group->Refresh(); // with the button in its caption
     }
     if (advanced) advanced->Actualise();
     EkPanel::Actualise();
