@@ -123,9 +123,12 @@ void EkCustomEditor::CreateColumn() {
 // What others may have changed meanwhile.
 void EkCustomEditor::ActualiseColumn() {
     slots->Actualise(); // it shows what was asked for, or a click that is still on its way would be lost
-    upsampling = limiter.GetFormat().factor;
+    {
+        const EkSynchronizerGuard settings(limiter.settingsLock); // the host may be loading a project
+        upsampling = limiter.GetFormat().factor;
+        gainCompensation = limiter.HasGainCompensation();
+    }
     upsamplingSwitcher->Actualise();
-    gainCompensation = limiter.HasGainCompensation();
     for (EkControl* const child : slots->GetParent()->GetChildren()) child->Invalidate();
 }
 

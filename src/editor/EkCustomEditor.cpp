@@ -126,6 +126,7 @@ void EkCustomEditor::NoteHeard(int channel, int note) {
 }
 
 void EkCustomEditor::ShowChannelMode() {
+    const EkSynchronizerGuard settings(limiter.settingsLock);
     channelMode->content =
         EkContentDataRef::ConstructText(ChannelMode::Get(limiter.GetFormat().mode).shortName);
 }
@@ -176,7 +177,10 @@ void EkCustomEditor::ShowBandMeters() {
 }
 
 void EkCustomEditor::SetMeterFormat() {
-    const EkAudioPlugin::Format& format = limiter.GetFormat();
+    const EkAudioPlugin::Format format = [this] {
+        const EkSynchronizerGuard settings(limiter.settingsLock);
+        return limiter.GetFormat();
+    }();
     for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
         group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
     ShowBandMeters();

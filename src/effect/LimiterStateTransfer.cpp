@@ -44,11 +44,11 @@ void Product::TakeSettings(const LimiterSettings& settings) {
         masterModule->GetInstance()->MarkChanged();
     });
     StoreShared(link, settings.link);
-    editPanorama = settings.editPanorama;
+    StoreShared(editPanorama, settings.editPanorama);
     dryWetAffectsInputGain = settings.dryWetAffectsInputGain;
     dryWetAffectsInputPan = settings.dryWetAffectsInputPan;
-    editActivePreset = settings.editActivePreset;
-    activePreset = settings.activePreset;
+    StoreShared(editActivePreset, settings.editActivePreset);
+    StoreShared(activePreset, settings.activePreset);
     StoreShared(presetIndex, settings.preset);
 }
 
@@ -92,8 +92,8 @@ void Product::TakeState(const LimiterState& state) {
     SetSmoothingBlock(state.smoothingBlock);
     TakeSettings(state.settings);
     StoreShared(currentSlot, state.slot);
-    requestedSlot = state.slot;
-    previousSlot = -1;
+    StoreShared(requestedSlot, state.slot);
+    StoreShared(previousSlot, -1);
     slots = state.slots;
 }
 
