@@ -3,6 +3,7 @@
 #include "Loop.h"
 #include "State.h"
 #include "dsp/FlushDenormals.h"
+#include "support/Folders.h"
 
 #include <malloc.h>
 
@@ -58,8 +59,8 @@ const Benchmark peers("module.BesideZaMultiCompX2", [] {
             for (const char* band : {"Band 1", "Band 2", "Band 3"}) // names end after 24 letters
                 SetParameterByName(plugin, std::string(band) + " - Advanced - Atta", "5");
         });
-    Compare("as new", 1, fresh, peer);
-    Compare("six bands", 2, six, peer);
+    Compare("as new", 0.4, fresh, peer);
+    Compare("six bands", 0.9, six, peer);
     Compare("linear phase", 3, linear, peer);
     Compare("attack 5 ms", 3, attack, peer);
 });
@@ -73,6 +74,29 @@ const Benchmark itself("module.BesideItself", [] {
     Compare("silence, loud music", 0.5, silent, fresh);
     Compare("quiet music, loud music", 1, calm, fresh);
     Compare("oversampling 4x, none", 6, fourfold, fresh);
+});
+
+// Hosts connect all eight channels, whatever the track has.
+const Benchmark surround("module.Surround", [] {
+    const TemporaryFolder folder;
+    setenv("XDG_DATA_HOME", folder.path().c_str(), 1);
+    Instance stereo;
+    std::filesystem::create_directories(folder.path() / "Harvonel");
+    WriteFile(folder.path() / "Harvonel/EkPluginConfiguration.xml", "<Configuration Surround='1'/>");
+    Sound all = GetMusic();
+    while (all.channels.size() < 8) all.channels.push_back(all.channels[all.channels.size() - 2]);
+    const Instance::Change mode = Set("ChannelMode", "Surround");
+    Instance eight(BUILT_MODULE, mode, 512, all), two(BUILT_MODULE, mode),
+        others(BUILT_MODULE, [&](Plugin&plugin) {
+            mode(plugin);
+            SetSetting(plugin, "SurroundChannelsEnable", "10111111");
+        });
+    for (Instance* const instance : {&two, &others})
+        instance->loop.Play(3 * 48000 / 512); // the rest is silent
+    Compare("eight channels, two", 4, eight, stereo);
+    Compare("sound on two of eight, two", 1.1, two, stereo);
+    Compare("one of them limited, two", 1.25, others, stereo); // the other gets its phase
+    unsetenv("XDG_DATA_HOME");
 });
 
 // How far the sound rises above full scale between the samples, when it comes 7 dB too loud.

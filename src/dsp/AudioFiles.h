@@ -5,8 +5,9 @@
 
 #include <functional>
 
-// Asked now and then while a long file is decoded: false makes the reader give up and throw.
-using LoadingGoesOn = std::function<bool()>;
+// Asked now and then while a long file is decoded, of which so much (0..1) is done: false makes the reader
+// give up and throw.
+using LoadingGoesOn = std::function<bool(double done)>;
 
 // Reads a WAV, AIFF, FLAC, MP3 or TOQ file. Of another extension each format is tried. Throws when the file
 // is damaged, has no sound, or more than 1 GiB of it.

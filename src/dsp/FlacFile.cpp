@@ -12,8 +12,9 @@ namespace {
 
 // What the decoder works on; it calls the functions below.
 struct Decoding {
-    std::span<const uint8_t> rest;
+    std::span<const uint8_t> file;
     const LoadingGoesOn& goesOn;
+    std::span<const uint8_t> rest = file;
     EkAudioSampleBuffer sound{};
     uint64_t announcedFrames = 0;
     bool isDamaged = false;
@@ -30,7 +31,7 @@ FLAC__StreamDecoderReadStatus Read(const FLAC__StreamDecoder*, FLAC__byte* buffe
 }
 
 void ReadInformation(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* metadata, void* data) {
-    auto& [rest, goesOn, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
+    auto& [file, goesOn, rest, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
     if (metadata->type != FLAC__METADATA_TYPE_STREAMINFO || announcedFrames > 0) return;
     const auto& information = metadata->data.stream_info;
     announcedFrames = information.total_samples;
@@ -42,8 +43,9 @@ void ReadInformation(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* met
 
 FLAC__StreamDecoderWriteStatus Write(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                      const FLAC__int32* const channels[], void* data) {
-    auto& [rest, goesOn, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
-    if (goesOn && !goesOn()) return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
+    auto& [file, goesOn, rest, sound, announcedFrames, isDamaged] = *static_cast<Decoding*>(data);
+    if (goesOn && !goesOn(1 - double(rest.size()) / double(file.size())))
+        return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
     const auto& header = frame->header;
     const auto start = size_t(sound.GetFrameCount());
     // A frame may say something else than the beginning of the file.

@@ -109,7 +109,8 @@ EkAudioSampleBuffer ReadMpeg(Bytes file, const LoadingGoesOn& goesOn) {
     sound.channels.resize(size_t(format.channels));
     std::vector<uint8_t> piece(size_t(1) << 16);
     for (int result = MPG123_OK; result != MPG123_DONE;) {
-        if (goesOn && !goesOn()) ThrowInvalidContents(u"Error decompressing MPEG stream.");
+        if (goesOn && !goesOn(double(source.position) / double(file.size())))
+            ThrowInvalidContents(u"Error decompressing MPEG stream.");
         size_t size = 0;
         result = mpg123_read(decoder.get(), piece.data(), piece.size(), &size);
         if ((result != MPG123_OK && result != MPG123_NEW_FORMAT && result != MPG123_DONE) ||

@@ -56,9 +56,16 @@ EkGraphEditor& BandGraph::CreateEditor(EkControl& parent) {
     editor.enableSaveState = false;
     editor.SetAxis(EkGraphEditor::BottomAxis, {LimiterBands::LowestLimit, LimiterBands::HighestLimit,
                                                &frequencies, EkGraphEditor::FormatLogFrequency});
-    editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
+    SetLeftAxis(editor);
     editor.AddGraph(*this);
     return editor;
+}
+
+void BandGraph::SetLeftAxis(EkGraphEditor& editor) {
+    if (shown.panorama)
+        editor.SetAxis(EkGraphEditor::LeftAxis, {-1, 1, &panoramas});
+    else
+        editor.SetAxis(EkGraphEditor::LeftAxis, {-24, 24, &levels, EkGraphEditor::FormatDecibels});
 }
 
 // The user may have chosen another size of all controls.
@@ -86,17 +93,22 @@ BandGraph::Shape BandGraph::GetShape() const {
 void BandGraph::Rebuild() {
     const Shape shape = GetShape();
     if (shape == std::exchange(shown, shape)) return Invalidate();
+    if (GetEditor()) SetLeftAxis(*GetEditor());
     std::vector<Interval> intervals;
     for (int i = 0; i < shape.count; ++i) {
         Plugin::Band& band = plugin.bands[i];
         Interval& interval = intervals.emplace_back();
         interval.color = bandColors[i % 4];
-        if (shape.panorama)
+        if (shape.muted[size_t(i)]) {
+            // Nothing to hear, nothing to drag.
+        } else if (shape.panorama) {
             interval.value = std::make_unique<EkValuePan>(&band.panorama.real);
-        else
-            interval.value = std::make_unique<EkValueNumber<double>>(&band.gain.real, band.gain.minimum,
-                                                                     band.gain.maximum);
-        if (shape.muted[size_t(i)]) interval.value.reset(); // nothing to hear, nothing to drag
+        } else {
+            auto gain = std::make_unique<EkValueNumber<double>>(&band.gain.real, band.gain.minimum,
+                                                                band.gain.maximum);
+            gain->format = band.gain.format;
+            interval.value = std::move(gain);
+        }
         const auto add = [&](BandLabel label, bool fromTop, std::function<bool()> isOn) {
             interval.labels.push_back({EkContentDataRef::ConstructImage(&pictures[2 * label]),
                                        EkContentDataRef::ConstructImage(&pictures[2 * label + 1]),

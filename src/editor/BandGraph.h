@@ -32,6 +32,7 @@ class BandGraph final : public EkGraphIntervals {
         bool operator==(const Shape&) const = default;
     };
     Shape GetShape() const;
+    void SetLeftAxis(EkGraphEditor& editor);    // of what is edited
     void LoadPictures(const EkControl& editor); // as large as its style wants them
     enum BandLabel { MuteLabel, SoloLabel, BypassLabel };
     void OnDrag(const EkOnItemParams<bool>& edit);
@@ -50,4 +51,5 @@ class BandGraph final : public EkGraphIntervals {
     std::vector<int> heldParameters; // of the host, that the drag has moved
     EkAxisRendererFrequencyLog frequencies{LimiterBands::LowestLimit, LimiterBands::HighestLimit};
     EkAxisRendererVolumedBValues levels{-24, 24, 12};
+    EkAxisRendererPercents panoramas{-100, 100, 50};
 };

@@ -60,7 +60,7 @@ void BandGraph::ShowMenu(EkPoint at) {
     add(u"Reset input gain", ResetGain, EkStdIcon::Process);
     add(u"Reset input gain of all bands", ResetAllGains, EkStdIcon::Process);
     menu->AddSeparator();
-    add(u"Edit input panorama", EditPanorama, GetCheck(plugin.editPanorama));
+    add(u"Edit input panorama", EditPanorama, GetCheck(LoadShared(plugin.editPanorama)));
     add(u"Reset input panorama", ResetPanorama, EkStdIcon::Process);
     add(u"Reset input panorama of all bands", ResetAllPanoramas, EkStdIcon::Process);
     menu->AddSeparator();

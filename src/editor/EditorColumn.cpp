@@ -124,7 +124,7 @@ void EkCustomEditor::CreateColumn() {
 void EkCustomEditor::ActualiseColumn() {
     slots->Actualise(); // it shows what was asked for, or a click that is still on its way would be lost
     {
-        const EkSynchronizerGuard settings(limiter.settingsLock); // the host may be loading a project
+        const EkSynchronizerGuard guard(limiter.settingsLock);
         upsampling = limiter.GetFormat().factor;
         gainCompensation = limiter.HasGainCompensation();
     }

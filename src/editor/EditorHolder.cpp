@@ -31,7 +31,7 @@ void EditorHolder::Destroy() {
 }
 
 void EditorHolder::Open(uintptr_t hostWindow) {
-    constexpr int tick = 50; // ms
+    constexpr int tick = 45; // ms, so that hosts that idle every 25 ms keep to 50
     editor->SetShown(false); // it may be open in another window
     editor->EmbedInSystemWindow(hostWindow);
     editor->SetShown(true);

@@ -126,7 +126,7 @@ void EkCustomEditor::NoteHeard(int channel, int note) {
 }
 
 void EkCustomEditor::ShowChannelMode() {
-    const EkSynchronizerGuard settings(limiter.settingsLock);
+    const EkSynchronizerGuard guard(limiter.settingsLock);
     channelMode->content =
         EkContentDataRef::ConstructText(ChannelMode::Get(limiter.GetFormat().mode).shortName);
 }
@@ -177,10 +177,11 @@ void EkCustomEditor::ShowBandMeters() {
 }
 
 void EkCustomEditor::SetMeterFormat() {
-    const EkAudioPlugin::Format format = [this] {
-        const EkSynchronizerGuard settings(limiter.settingsLock);
-        return limiter.GetFormat();
-    }();
+    EkAudioPlugin::Format format;
+    {
+        const EkSynchronizerGuard guard(limiter.settingsLock); // the host may be loading a state
+        format = limiter.GetFormat();
+    }
     for (EkPeakMeter* const group : {&meters, &simpleFace.meters})
         group->SetFormat(format.engineRate, std::max(format.engineChannels, 1));
     ShowBandMeters();

@@ -44,6 +44,12 @@ void EkEditor::SetShown(bool on) {
     OnOpened();
 }
 
+void EkEditor::HideWithHost() {
+    if (!isShown || IsHostShown()) return;
+    SetShown(false);
+    EkWindows::Get().GetSystem()->Flush();
+}
+
 void EkEditor::OnTimer() {
     SetShown(IsHostShown());
     plugin.Tick();

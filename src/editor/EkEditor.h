@@ -23,6 +23,8 @@ class EkEditor : public EkWindow {
     virtual void OnOpened() {}
     virtual void OnClosed() {}
     void SetShown(bool on);
+    // For the worker. Some hosts hide their window and call no more: then this is hidden, too, with its dialogs.
+    void HideWithHost();
 
     // At least the minimal size. The host is asked to follow, unless it was the host that wanted it.
     void ChangeSize(EkPoint newSize);

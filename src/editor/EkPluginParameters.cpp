@@ -1,6 +1,7 @@
 #include "editor/EkPluginParameters.h"
 
 #include "controls/EkButton.h"
+#include "controls/EkScroller.h"
 #include "editor/CreateParameterControl.h"
 #include "foundation/Translate.h"
 #include "gui/EkCaptionButton.h"
@@ -50,8 +51,8 @@ std::vector<Record*> GetInOrder(std::span<Record> records, EkEditorMode mode) {
 // Goes through the records once, from top to bottom.
 class EkPluginParameters::Builder {
   public:
-    Builder(EkPluginParameters& panel, EkPluginHost& host, bool isAdvanced)
-        : panel(panel), info(host.GetInfo()), mode(int(panel.mode)), isAdvanced(isAdvanced) {}
+    Builder(EkPluginParameters& panel, EkControl& area, EkPluginHost& host, bool isAdvanced)
+        : panel(panel), area(area), info(host.GetInfo()), mode(int(panel.mode)), isAdvanced(isAdvanced) {}
 
     // True when there are records for the window "Advanced settings".
     bool Build() {
@@ -88,28 +89,28 @@ class EkPluginParameters::Builder {
     // The containers of a divided panel. Gives the one for the rows.
     EkControl& Divide() {
         if (!(info.flags & EkPluginInfo::SplitLayout)) {
-            panel.userContainer = &panel;
-            return panel;
+            panel.userContainer = &area;
+            return area;
         }
         const bool isDocked = info.flags & EkPluginInfo::DockedRight;
-        EkControl* left = &panel;
+        EkControl* left = &area;
         EkContainer* right;
         if (info.flags & EkPluginInfo::LeftColumn) {
-            auto* const row = new EkLayoutHorizontal(&panel);
-            left = &AddContainer(panel, u"left");
-            right = &AddContainer(panel, u"right");
+            auto* const row = new EkLayoutHorizontal(&area);
+            left = &AddContainer(area, u"left");
+            right = &AddContainer(area, u"right");
             if (isDocked) right->layoutRatio.x = 0;
             row->AddControl(*left);
             row->AddControl(*right);
         } else {
-            right = &AddContainer(panel, u"right");
+            right = &AddContainer(area, u"right");
             if (isDocked)
-                (new EkLayoutRight(&panel))->AddControl(*right);
+                (new EkLayoutRight(&area))->AddControl(*right);
             else
-                panel.SetClientControl(right);
+                area.SetClientControl(right);
         }
         EkContainer &standard = AddContainer(*left, u"standard"), &user = AddContainer(*left, u"user");
-        EkLayout* const column = isDocked || left != &panel
+        EkLayout* const column = isDocked || left != &area
                                      ? static_cast<EkLayout*>(new EkLayoutVertical(left))
                                      : new EkLayoutLeft(left);
         column->AddControl(standard);
@@ -158,7 +159,6 @@ class EkPluginParameters::Builder {
     }
 
     void Finish(const Record& record, EkControl& control) {
-        control.SetEnabled(record.Has(Record::Enabled));
         panel.rows.emplace_back(&record, &control);
     }
 
@@ -216,6 +216,7 @@ class EkPluginParameters::Builder {
     }
 
     EkPluginParameters& panel;
+    EkControl& area; // of the panel, or what it scrolls
     const EkPluginInfo& info;
     const int mode;
     const bool isAdvanced;
@@ -227,19 +228,27 @@ class EkPluginParameters::Builder {
 };
 
 EkPluginParameters::EkPluginParameters(EkControl* parent, EkString id, ParameterBindings& bindings,
-                                       EkEditorMode mode, bool bordered, bool groupsCollapse)
+                                       EkEditorMode mode, bool bordered, bool groupsCollapse, bool scrolls)
     : EkPanel(parent, std::move(id), bordered),
       bindings(bindings),
       mode(mode),
-      groupsCollapse(groupsCollapse) {}
+      groupsCollapse(groupsCollapse),
+      scrolls(scrolls) {}
 
 void EkPluginParameters::SetPlugin(EkPluginHost& host, bool isAdvanced) {
     const EkLayoutStateGuard guard(*this);
     DeleteChildren();
+    ClearLayouts();
     rows.clear();
     switchedGroups.clear();
     userContainer = rightContainer = nullptr;
-    Builder builder(*this, host, isAdvanced);
+    EkControl* area = this;
+    if (scrolls && !(host.GetInfo().flags & EkPluginInfo::OwnContainer)) {
+        auto* const scroller = new EkScroller(this, u"container");
+        SetClientControl(scroller);
+        area = scroller->GetContainer();
+    }
+    Builder builder(*this, *area, host, isAdvanced);
     if (builder.Build()) {
         auto* const button =
             new EkButton(builder.rowsContainer, u"AdvancedButton", Translate(u"Advanced settings"));
@@ -257,6 +266,7 @@ EkControl* EkPluginParameters::GetControl(const EkPluginParameter& record) const
 }
 
 void EkPluginParameters::Actualise() {
+    for (const auto& [record, control] : rows) control->SetEnabled(record->Has(Record::Enabled));
     for (const SwitchedGroup& group : switchedGroups) {
         const bool isOn = LoadShared(*group.isOn);
         if (group.group->childrenEnabled == isOn) continue;

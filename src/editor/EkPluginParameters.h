@@ -9,9 +9,10 @@
 // the editor mode.
 class EkPluginParameters : public EkPanel {
   public:
-    // One with a border can have a caption. With `groupsCollapse` every group can be collapsed.
+    // One with a border can have a caption. With `groupsCollapse` every group can be collapsed. One that
+    // scrolls may be smaller than its rows, unless the module wants to be seen as a whole.
     EkPluginParameters(EkControl* parent, EkString id, ParameterBindings& bindings, EkEditorMode mode,
-                       bool bordered = false, bool groupsCollapse = false);
+                       bool bordered = false, bool groupsCollapse = false, bool scrolls = false);
 
     // The module outlives the panel. `isAdvanced`: what only the window "Advanced settings" shows.
     void SetPlugin(EkPluginHost& host, bool isAdvanced = false);
@@ -22,7 +23,7 @@ class EkPluginParameters : public EkPanel {
     EkControl* GetUserContainer() const { return userContainer; }
     EkControl* GetRightContainer() const { return rightContainer; }
 
-    // Groups follow their switches, which somebody else may have changed.
+    // Groups follow their switches and rows what the module lets the user change.
     void Actualise() override;
 
   private:
@@ -35,7 +36,7 @@ class EkPluginParameters : public EkPanel {
 
     ParameterBindings& bindings;
     const EkEditorMode mode;
-    const bool groupsCollapse;
+    const bool groupsCollapse, scrolls;
     EkControl *userContainer = nullptr, *rightContainer = nullptr;
     std::vector<std::pair<const EkPluginParameter*, EkControl*>> rows;
     std::vector<SwitchedGroup> switchedGroups;

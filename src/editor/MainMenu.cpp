@@ -265,6 +265,7 @@ void ShowMainMenu(EkCustomEditor& editor) {
 
 std::optional<EkString> FindNewerVersion(const std::function<void()>& callback) {
     EkHTTPStream http(callback);
+    http.longestBody = http.shortReply;
     http.OpenGet(EkParseAddress(GetMakerServer().GetAddress(updatePage)),
                  {{u"cmd", u"check"}, {u"product", EkString(product)}});
     // An error page is no answer.

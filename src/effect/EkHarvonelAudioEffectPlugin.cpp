@@ -13,7 +13,7 @@ EkHarvonelAudioEffectPlugin::EkHarvonelAudioEffectPlugin(EkPluginSurroundings su
     slots.fill(std::make_shared<const LimiterSettings>(ReadSettings()));
     onProgramChange.AddHandler(*this, [this](EkOnNumbersParams& program) {
         if (!IsEditorOpen()) return;
-        StoreShared(requestedSlot, int32_t(int(program.numbers[0]) % LimiterState::SlotCount));
+        StoreShared(requestedSlot, int(program.numbers[0]) % LimiterState::SlotCount);
         TakeRequestedSlot();
     });
 }
@@ -56,7 +56,7 @@ void EkHarvonelAudioEffectPlugin::TakeRequestedSlot() {
         const auto present = std::make_shared<const LimiterSettings>(ReadSettings());
         TakeSettings(settings);
         slots[size_t(currentSlot)] = present;
-        StoreShared(previousSlot, currentSlot);
+        previousSlot = currentSlot;
         StoreShared(currentSlot, wanted);
     }
     TellOfSettings();
@@ -73,16 +73,16 @@ void EkHarvonelAudioEffectPlugin::MoveToSlot(int index, std::shared_ptr<const Li
         EkSynchronizerGuard guard(settingsLock);
         if (index == currentSlot) return;
         slots.at(size_t(currentSlot)) = std::move(kept);
-        StoreShared(previousSlot, currentSlot);
-        StoreShared(requestedSlot, int32_t(index));
+        previousSlot = currentSlot;
+        StoreShared(requestedSlot, index);
         StoreShared(currentSlot, index);
     }
     NeedUpdateEditor(EditorChange::State);
 }
 
 int EkHarvonelAudioEffectPlugin::GetOtherSlot() const {
-    if (const int32_t previous = LoadShared(previousSlot); previous >= 0) return previous;
-    return GetCurrentSlot() == 1 ? 0 : 1;
+    if (previousSlot >= 0) return previousSlot;
+    return currentSlot == 1 ? 0 : 1;
 }
 
 void EkHarvonelAudioEffectPlugin::ProcessProgramChange(int time, double position, int channel, int program) {

@@ -93,7 +93,7 @@ void Product::TakeState(const LimiterState& state) {
     TakeSettings(state.settings);
     StoreShared(currentSlot, state.slot);
     StoreShared(requestedSlot, state.slot);
-    StoreShared(previousSlot, -1);
+    previousSlot = -1;
     slots = state.slots;
 }
 

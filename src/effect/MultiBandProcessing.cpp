@@ -12,7 +12,10 @@ void MultiBand::Process(const float* const* inputs, float* const* outputs, int f
     // Silence has no length: a few frames of it take over whatever is changed meanwhile.
     constexpr int enough = 16;
     if (IsAtRest(inputs, frames)) {
+        // Meters that get nothing fall by themselves.
+        const bool shown = std::exchange(showsMeters, false);
         ProcessSound(inputs, outputs, std::min(frames, enough));
+        showsMeters = shown;
         for (BandSplit& split : splits) split.Rest();
         for (int c = 0; c < channels; ++c) std::fill_n(outputs[c], frames, 0.0f);
     } else {
@@ -34,7 +37,7 @@ bool MultiBand::IsAtRest(const float* const* inputs, int frames) {
         return false;
     }
     silentSeconds += frames / GetFormat().engineRate;
-    return silentSeconds >= longestMemory && !showsMeters && HaveGainsReturned(0);
+    return silentSeconds >= longestMemory && HaveGainsReturned(0);
 }
 
 // Those of the channels from `first` on.
@@ -48,8 +51,7 @@ bool MultiBand::HaveGainsReturned(int first) {
 
 bool MultiBand::LetChannelsRest(int sounding) {
     const int all = GetFormat().engineChannels;
-    const bool rests =
-        sounding == all || (!showsMeters && (sounding >= channels || HaveGainsReturned(sounding)));
+    const bool rests = sounding == all || sounding >= channels || HaveGainsReturned(sounding);
     if (!rests) sounding = all;
     if (sounding == channels) return rests;
     channels = sounding;
@@ -165,7 +167,7 @@ void MultiBand::ProcessMaster(float* const* sum, int frames) {
 }
 
 void MultiBand::ShowSamples(int meter, const float* const* samples, int frames) {
-    if (meters[meter]) meters[meter]->Samples(samples, channels, frames);
+    if (showsMeters && meters[meter]) meters[meter]->Samples(samples, channels, frames);
 }
 
 void MultiBand::ShowReduction(const float* const* sum, int frames) {

@@ -2,6 +2,7 @@
 
 #include "foundation/EkEvent.h"
 #include "foundation/Lasting.h"
+#include "foundation/WorkerBell.h"
 
 #include <cstring>
 #include <memory>
@@ -37,10 +38,13 @@ bool EkEventProcessor::DeliverPost() {
 }
 
 void EkEventProcessor::Add(EkPost* post) {
-    EkSynchronizerGuard guard(GetEventLock());
-    *end = post;
-    end = &post->next;
-    ++queued;
+    {
+        EkSynchronizerGuard guard(GetEventLock());
+        *end = post;
+        end = &post->next;
+        ++queued;
+    }
+    WorkerBell::Get().Ring();
 }
 
 void EkEventProcessor::Remove(const std::function<bool(EkPost&)>& select) {
@@ -87,6 +91,7 @@ bool EkEventProcessor::AddFromAudio(EkEventState& event, const void* parameters,
     place->cancellations = event.GetCancellations();
     std::memcpy(place->parameters.data(), parameters, size);
     place->sequence.store(number + 1, std::memory_order_release);
+    WorkerBell::Get().Ring();
     return true;
 }
 

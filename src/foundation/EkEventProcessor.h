@@ -42,7 +42,7 @@ class EkEventProcessor {
     // Drops what waits, undelivered.
     void Clear();
 
-    // Whether posts wait. Takes no lock: a helper thread asks every few milliseconds.
+    // Whether posts wait. Takes no lock.
     bool HasPosts() const {
         return queued.load(std::memory_order_relaxed) > 0 ||
                written.load(std::memory_order_relaxed) != read.load(std::memory_order_relaxed);

@@ -3,6 +3,7 @@
 #include "foundation/EkException.h"
 #include "foundation/EkList.h"
 #include "foundation/Lasting.h"
+#include "foundation/WorkerBell.h"
 
 #include <pthread.h>
 
@@ -129,6 +130,7 @@ void GuiInstance::SetEditorOpen(bool open) {
     std::lock_guard lock(GetHostCalls().mutex);
     state->editorOpen = open;
     state->lastDoor = Clock::now();
+    WorkerBell::Get().Ring(); // it looks after editors that their host forgets
 }
 
 void GuiInstance::SetServedByHost(bool served) {
@@ -157,6 +159,7 @@ void Afterwards(GuiInstance& instance, std::function<void()> call, Callers calle
     if (instance.state->ended) return;
     instance.state->calls.push_back({std::move(call), callers});
     ++all.waiting;
+    WorkerBell::Get().Ring();
 }
 
 void MakeWaitingHostCalls() {

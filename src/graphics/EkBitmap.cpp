@@ -33,7 +33,10 @@ void EkBitmap::Create(int newWidth, int newHeight) {
     if (newWidth == width && newHeight == height) return;
     Free();
     if (newWidth <= 0 || newHeight <= 0) return;
-    plain = std::make_unique<EkColor[]>(GetPixelCount(newWidth, newHeight));
+    const size_t count = GetPixelCount(newWidth, newHeight);
+    plain.reset(static_cast<EkColor*>(std::calloc(count, sizeof(EkColor))));
+    if (!plain) throw std::bad_alloc();
+    TakePages(plain.get(), count * sizeof(EkColor));
     TakeSize(newWidth, newHeight, plain.get());
 }
 

@@ -6,6 +6,7 @@
 #include "graphics/EkColorOp.h"
 #include "graphics/SharedPixels.h"
 
+#include <cstdlib>
 #include <memory>
 #include <span>
 
@@ -146,7 +147,10 @@ class EkBitmap {
     int width = 0, height = 0;
     EkRect clip;
     EkColor* pixels = nullptr; // in one of these two
-    std::unique_ptr<EkColor[]> plain;
+    struct Release {
+        void operator()(EkColor* memory) const { std::free(memory); }
+    };
+    std::unique_ptr<EkColor[], Release> plain;
     std::unique_ptr<SharedPixels> shared;
     EkPoint pen;
     EkPointF precisePen;

@@ -3,6 +3,10 @@
 #include <cstddef>
 #include <memory>
 
+// The system gives memory page by page as it is written, which can take longer than painting it. This gets
+// the pages of a large picture together.
+void TakePages(void* memory, size_t size);
+
 // Memory that another process can map by its descriptor: the X server shows window bitmaps out of it.
 class SharedPixels {
   public:

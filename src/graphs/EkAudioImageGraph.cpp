@@ -73,7 +73,7 @@ void RenderAudioImage(const EkAudioSampleBuffer& source, EkBitmap& bitmap, const
 
     for (size_t c = 0; c < source.channels.size(); ++c) {
         constexpr int opacity = 240;
-        const EkColor color = (source.channels.size() == 1 ? EkColor()
+        const EkColor color = (source.channels.size() == 1 ? image.singleColor
                                : c % 2 == 0                ? image.evenColor
                                                            : image.oddColor)
                                   .WithAlpha(opacity);
@@ -127,6 +127,7 @@ void EkAudioImageGraph::OnViewChanged(EkGraphEditor& editor) {
     image.isVertical = isVertical;
     image.evenColor = editor.GetStateColor(EkStdColor::Blue);
     image.oddColor = editor.GetStateColor(EkStdColor::Red);
+    image.singleColor = editor.GetStateColor(colorIndex);
     const int64_t frames = source->GetFrameCount();
     const auto getFrame = [&](double place) {
         return std::clamp(int64_t(place * double(frames)), int64_t(0), frames - 1);

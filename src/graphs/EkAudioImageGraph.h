@@ -27,7 +27,8 @@ class EkAudioImageGraph : public EkGraph {
 struct AudioImage {
     int64_t firstFrame = 0, lastFrame = 0; // both included
     double low = -1, high = 1;             // values at the edges
-    EkColor evenColor, oddColor;           // of the channels; a single one is black
+    EkColor evenColor, oddColor;           // of the channels
+    EkColor singleColor;                   // of the only one
     EkAudioImageGraph::Scale scale = EkAudioImageGraph::Scale::Linear;
     bool isVertical = false;
 };

@@ -139,6 +139,7 @@ class EkGraphEditor : public EkControl {
 
     EkPoint mouse, hintPlace;
     EkString hint;
+    bool hintIsReadOut = false;
     EkGraph* dragged = nullptr;
     uint8_t pressedButton = 0, dragButton = 0; // EkSystemEvent::Modifiers
     Gesture gesture = Gesture::None;

@@ -150,13 +150,18 @@ EkGraphIntervals::Place EkGraphIntervals::Find(const EkGraphEditor& editor, EkPo
     const std::vector<double> edges = GetEdges();
     const double middle =
         (view.ToPixelX(edges[size_t(place.interval)]) + view.ToPixelX(edges[size_t(place.interval) + 1])) / 2;
-    const EkValue* const value = intervals[size_t(place.interval)].value.get();
     if (HasHandle(place.interval) && std::abs(int(view.ToPixelY(baseValue)) - point.y) < reachable &&
         std::abs(int(middle) - point.x) < reachable)
         place.part = Part::Handle;
-    else if (value && std::abs(int(view.ToPixelY(value->GetNormalized())) - point.y) < reachable)
+    else if (IsOnValue(editor, place.interval, point))
         place.part = Part::Value;
     return place;
+}
+
+bool EkGraphIntervals::IsOnValue(const EkGraphEditor& editor, int interval, EkPoint point) const {
+    const EkValue* const value = intervals[size_t(interval)].value.get();
+    return value &&
+           std::abs(int(editor.GetView(*this).ToPixelY(value->GetNormalized())) - point.y) < reachable;
 }
 
 std::optional<EkStdCursor> EkGraphIntervals::GetCursorAt(const EkGraphEditor& editor, EkPoint point) const {
@@ -187,7 +192,10 @@ EkString EkGraphIntervals::GetHint(const EkGraphEditor& editor) const {
     case Part::Value:
         return intervals[size_t(place.interval)].value->GetText();
     case Part::Handle:
-        if (!editor.IsDragging(*this)) return {};
+        if (!editor.IsDragging(*this)) { // a value at the base lies behind it
+            const bool hasValue = IsOnValue(editor, place.interval, editor.GetMouse());
+            return hasValue ? intervals[size_t(place.interval)].value->GetText() : EkString();
+        }
         return FormatText(u"{0} .. {1}", boundaries[size_t(place.interval) - 1]->GetText(),
                           boundaries[size_t(place.interval)]->GetText());
     default:
@@ -220,7 +228,9 @@ bool EkGraphIntervals::OnSystemEvent(EkGraphEditor& editor, const Event& event) 
         Click(place);
         return true;
     case Event::LeftDoubleClick:
-        if (place.part != Part::Value) return false;
+        if (place.part == Part::Boundary || place.part == Part::Label ||
+            !IsOnValue(editor, place.interval, point))
+            return false;
         OnValueDoubleClick.Post({this, place.interval});
         return true;
     case Event::MouseWheel: {

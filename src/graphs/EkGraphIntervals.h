@@ -71,6 +71,7 @@ class EkGraphIntervals : public EkGraph {
         int interval = -1, index = -1; // of the boundary or label
     };
     Place Find(const EkGraphEditor& editor, EkPoint point) const;
+    bool IsOnValue(const EkGraphEditor& editor, int interval, EkPoint point) const;
     // Where the labels of an interval lie.
     std::vector<EkRect> GetLabelRects(const EkGraphEditor& editor, const EkDrawer& drawer,
                                       int interval) const;

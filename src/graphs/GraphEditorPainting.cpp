@@ -125,7 +125,7 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
             grid.captions.push_back({format(1), strip, align});
         }
         for (int i = 1; i < count; ++i) {
-            const int offset = i * length / count;
+            const int offset = int(int64_t(i) * length / count);
             EkRect box = strip;
             if (isBottom) {
                 box.x1 = graphArea.x1 + offset - captionSpace.x;
@@ -144,7 +144,7 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
         std::max(1, isBottom ? captionSpace.x / captionSpace.y : captionSpace.y / captionSpace.x);
     const int lines = count * subdivisions * closer;
     for (int i = 1; i < lines; ++i) {
-        const int offset = i * length / lines;
+        const int offset = int(int64_t(i) * length / lines);
         grid.lines.push_back(
             {isBottom ? graphArea.x1 + offset : graphArea.y2 - offset, i % subdivisions == 0});
     }
@@ -204,7 +204,8 @@ void EkGraphEditor::UpdateHint() {
                 if (!text.IsEmpty() || !graph->visible || graph->onTop != onTop) continue;
                 if (GetView(*graph).IsUsable()) text = graph->GetHint(*this);
             }
-        if (text.IsEmpty() && cursorReadOut) {
+        hintIsReadOut = text.IsEmpty() && cursorReadOut;
+        if (hintIsReadOut) {
             const Axis &x = axes[BottomAxis], &y = axes[LeftAxis];
             const GraphView view = GetView({x.minimum, x.maximum, y.minimum, y.maximum});
             if (view.IsUsable()) text = FormatPointValue(view.ToValue(mouse));
@@ -241,11 +242,15 @@ void EkGraphEditor::PaintHint(EkDrawer& drawer) {
     const EkContentDataRef content = EkContentDataRef::ConstructText(hint, 0);
     content->borders = EkPoint();
     const EkRect box = GetLabelRect(hintPlace, content->ComputeSize(drawer) + EkPoint{4, 4});
-    const EkColor text = Invert(drawer.GetStateColor(int(EkStdColor::Shape)), 255);
+    const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
+    const EkColor text = hintIsReadOut ? shape.WithAlpha(255) : Invert(shape, 255);
     const int grey = (19595 * (255 - text.red) + 38469 * (255 - text.green) + 7471 * (255 - text.blue)) >> 16;
-    const EkColor frame = EkColor::FromRGB(grey, grey, grey);
+    const EkColor frame = EkColor::FromRGB(grey, grey, grey), contrast = frame.GetContrastColor();
     drawer.Rectangle(box, frame);
     // Nearly opaque: the text is to be read over dark graphs and bright curves.
     drawer.FillRectangle({box.x1 + 1, box.y1 + 1, box.x2 - 1, box.y2 - 1}, frame.WithAlpha(230));
-    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, text);
+    // Small letters need more contrast than the colour has.
+    const EkColor legible = EkColor::FromRGB((text.red + contrast.red) / 2, (text.green + contrast.green) / 2,
+                                             (text.blue + contrast.blue) / 2);
+    drawer.AlignedTextOut(font, {box.x1 + 2, box.y1 + 2, box.x2 - 2, box.y2 - 2}, hint, 0, legible);
 }

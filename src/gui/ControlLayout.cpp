@@ -90,17 +90,31 @@ void EkControl::UpdateHelpButton() {
     if (!isDescribed) captionFlags &= uint8_t(~HelpButton);
 }
 
+// A damaged style or definition may ask for a window of any size. What no screen could show has no pixels.
+static EkPoint LimitToScreen(const EkControl& window, EkPoint size) {
+    constexpr int64_t usual = 1 << 23; // pixels; up to there nobody asks how large the screen is
+    if (int64_t(size.x) * size.y <= usual) return size;
+    const EkPoint screen = EkWindows::Get().GetWorkArea(&window).GetSize();
+    return {std::min(size.x, 2 * screen.x), std::min(size.y, 2 * screen.y)};
+}
+
 void EkControl::Arrange() {
     UpdateHelpButton();
     GetStyle().PrepareControl(*this);
     stylePrepared = true;
     ArrangeLayouts();
-    const EkPoint at = GetPositionInParent(), shown = GetShownSize();
-    visibleRect = EkRect::FromSize(0, 0, shown.x, shown.y);
-    if (!parent) return;
-    EkRect seen = GetWindowRect().Intersection(parent->visibleRect);
-    if (!overlayControl) seen = seen.Intersection(placedByLayout ? parent->layoutRect : parent->clientRect);
-    visibleRect = seen.Moved(-at.x, -at.y);
+    const EkRect before = visibleRect;
+    if (parent) {
+        const EkPoint at = GetPositionInParent();
+        EkRect seen = GetWindowRect().Intersection(parent->visibleRect);
+        if (!overlayControl)
+            seen = seen.Intersection(placedByLayout ? parent->layoutRect : parent->clientRect);
+        visibleRect = seen.Moved(-at.x, -at.y);
+    } else {
+        const EkPoint seen = LimitToScreen(*this, GetShownSize());
+        visibleRect = EkRect::FromSize(0, 0, seen.x, seen.y);
+    }
+    if (visibleRect != before) EkRenderer::ReleaseControl(*this);
 }
 
 void EkControl::ArrangeTree() {

@@ -31,6 +31,8 @@ void EkControl::CollectDirtyRects(DirtyRegion& painted) {
     EkRect covered; // by parents and by controls that lie below this one
     for (const EkRect& area : painted.GetRectangles())
         if (const EkRect part = area.Intersection(own); !part.IsEmpty()) covered = covered.Union(part);
+    isPainted = std::exchange(hasPending, false) || !covered.IsEmpty();
+    if (!isPainted) return;
     paintRect = std::exchange(pendingRect, EkRect())
                     .Union(covered.Moved(-windowPosition.x, -windowPosition.y))
                     .Intersection(visibleRect);
@@ -44,7 +46,7 @@ void EkControl::CollectDirtyRects(DirtyRegion& painted) {
 }
 
 void EkControl::PaintTree() {
-    if (!IsShown()) return;
+    if (!std::exchange(isPainted, false) || !IsShown()) return;
     const EkControlPointer self(*this);
     const EkRect area = std::exchange(paintRect, EkRect());
     // One control that can't be painted doesn't keep the others black.

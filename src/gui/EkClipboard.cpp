@@ -53,5 +53,5 @@ void CopyXmlToClipboard(uint32_t format, const EkXMLItem& document) {
 void PasteXmlFromClipboard(uint32_t format, EkXMLItem& document) {
     EkMemoryStream stream;
     GetClipboardStream(format, stream);
-    document.Load(stream, EkStateLimits);
+    if (!document.Load(stream, EkStateLimits)) ThrowSystemFailure(0, u"No data present in clipboard.");
 }

@@ -397,8 +397,9 @@ class EkControl : public EkEventTarget {
     uint8_t heldButtons = 0; // that went down here: 1 left, 2 right, 4 middle
     EkControlPointer hoveredChild;
 
-    EkRect pendingRect, paintRect;     // what has become dirty, and what is painted in this round
-    std::unique_ptr<EkBitmap> picture; // the control without its children, which are painted onto it
+    EkRect pendingRect, paintRect;              // what has become dirty, and what is painted in this round
+    bool hasPending = false, isPainted = false; // the same of this control and all below it
+    std::unique_ptr<EkBitmap> picture;          // the control without its children, which are painted onto it
 };
 
 // Keeps a window from being arranged and painted while much of it changes.

@@ -25,8 +25,11 @@ void EkControlInvalidator::OnInvalidateHandler() {
 }
 
 void EkControlInvalidatorThread::Add(EkControlInvalidator& invalidator) {
-    EkSynchronizerGuard guard(invalidatorsLock);
-    invalidators.Add(&invalidator);
+    {
+        EkSynchronizerGuard guard(invalidatorsLock);
+        invalidators.Add(&invalidator);
+    }
+    if (isActive) StartOrWake();
 }
 
 void EkControlInvalidatorThread::Remove(EkControlInvalidator& invalidator) {
@@ -74,16 +77,12 @@ void EkControlInvalidatorThread::Wait(int milliseconds) {
 }
 
 int EkControlInvalidatorThread::Run() {
-    constexpr int wakePeriod = 10, repaintPeriod = 50; // ms
-    for (int time = 0; !IsStopRequested(); time += wakePeriod) {
-        Wait(isActive ? wakePeriod : -1);
-        if (!isActive) continue;
-        if (time >= repaintPeriod) {
-            time = 0;
-            EkSynchronizerGuard guard(invalidatorsLock);
-            for (EkControlInvalidator* const invalidator : invalidators) invalidator->Process();
-        }
-        if (EkEventProcessor::GetGlobal().HasPosts()) EkWindows::Get().GetSystem()->Wake();
+    constexpr int period = 50; // ms
+    for (bool isNeeded = false; !IsStopRequested();) {
+        Wait(isNeeded ? period : -1);
+        EkSynchronizerGuard guard(invalidatorsLock);
+        isNeeded = isActive && !invalidators.empty();
+        for (EkControlInvalidator* const invalidator : invalidators) invalidator->Process();
     }
     return 0;
 }

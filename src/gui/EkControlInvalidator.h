@@ -28,8 +28,8 @@ class EkControlInvalidator : public EkEventTarget {
     EkEvent<EkOnNotifyParams> repaint;
 };
 
-// Does what the display can't wait for a host to do: while any window is shown, it wakes the pump when posted
-// events wait, and posts repaints for marked controls. It also answers other programs that want to paste.
+// Does what can't wait for a host: while any window is shown, it posts repaints for marked controls. It also
+// answers other programs that want to paste. Without either it sleeps.
 class EkControlInvalidatorThread final : public EkThread {
   public:
     EkControlInvalidatorThread() : EkThread("window helper") {}

@@ -108,7 +108,8 @@ EkRect EkLayoutSide::Arrange(EkControl&, const EkRect& area) {
 
 void EkLayoutSide::Measure(EkControl&, Needs& needs, SizeComputer sizeOf) {
     const Axis along = Along(), across = Across();
-    const int width = GetWidestChild(across, sizeOf);
+    // Nothing makes the row narrower than its items are.
+    const int width = std::max(GetWidestChild(across, sizeOf), GetWidestChild(across, CurrentSizeComputer));
     if (width < 0) return;
     const Stack stack = Collect(along, width, sizeOf);
     if (width == 0) return;

@@ -27,6 +27,7 @@ bool AddDirtyRect(EkRect& dirty, const EkRect& area) {
 
 bool EkRenderer::InvalidateArea(EkControl& control, const EkRect& area) {
     if (!AddDirtyRect(control.pendingRect, area)) return false;
+    for (EkControl* above = &control; above; above = above->GetParent()) above->hasPending = true;
     if (IsPainted(control)) return true;
     EkPoint offset;
     if (EkControl* const ancestor = GetPaintedAncestor(control, offset))
@@ -36,12 +37,13 @@ bool EkRenderer::InvalidateArea(EkControl& control, const EkRect& area) {
 
 void EkRenderer::ReleaseControl(EkControl& control) { control.picture.reset(); }
 
-// Paints the whole picture when there is none of this size; false when it is good already.
+// Paints the whole picture when there is none; false when it is good already. It holds what is seen of the
+// control, and goes when that is another part of it.
 bool EkRenderer::MakePicture(EkControl& control) {
-    const EkPoint size = control.GetShownSize();
-    if (control.picture && control.picture->GetArea().GetSize() == size) return false;
-    control.picture = std::make_unique<EkBitmap>(size.x, size.y);
-    PaintInto(control, *control.picture, {}, control.picture->GetArea());
+    const EkRect& seen = control.visibleRect;
+    if (control.picture) return false;
+    control.picture = std::make_unique<EkBitmap>(seen.GetWidth(), seen.GetHeight());
+    PaintInto(control, *control.picture, EkPoint() - seen.GetPosition(), seen);
     return true;
 }
 
@@ -50,7 +52,8 @@ void EkRenderer::PaintInto(EkControl& control, EkBitmap& target, EkPoint origin,
     EkPoint offset;
     if (EkControl* const ancestor = GetPaintedAncestor(control, offset)) {
         MakePicture(*ancestor);
-        target.BitBlt(area.Moved(origin), *ancestor->picture, offset + area.GetPosition(), 255,
+        target.BitBlt(area.Moved(origin), *ancestor->picture,
+                      offset + area.GetPosition() - ancestor->visibleRect.GetPosition(), 255,
                       EkColorOp::Copy);
     } else if (control.GetControlType() != EkControlType::Window) {
         target.FillRectangle(area.Moved(origin), 0xFF000000, EkColorOp::Copy);
@@ -72,8 +75,9 @@ void EkRenderer::PaintControl(EkControl& control, const EkRect& area) {
         control.picture.reset();
         PaintInto(control, window.bitmap, control.windowPosition, area);
     } else {
-        if (!MakePicture(control)) PaintInto(control, *control.picture, {}, area);
-        window.bitmap.BitBlt(inWindow, *control.picture, area.GetPosition(), 255, EkColorOp::Copy);
+        const EkPoint seen = control.visibleRect.GetPosition();
+        if (!MakePicture(control)) PaintInto(control, *control.picture, EkPoint() - seen, area);
+        window.bitmap.BitBlt(inWindow, *control.picture, area.GetPosition() - seen, 255, EkColorOp::Copy);
     }
     window.painted.Add(inWindow);
 }

@@ -148,6 +148,7 @@ void EkWindow::Close() {
 void EkWindow::RequestClose() { window->closeRequest.Post({this}); }
 
 void EkWindow::OnCloseButton() {
+    if (IsEmbedded()) return; // the host closes its window
     const auto& ask = EkWindows::Get().askToClose;
     if (window->askBeforeClose && ask) return ask(*this);
     const EkControlPointer self(*this);

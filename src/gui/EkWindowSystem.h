@@ -32,7 +32,7 @@ struct SystemWindow {
 };
 
 // The screen, mouse and keyboard. There is one for X11, and tests have one without a screen. All calls come
-// from whoever holds the gate, except Wake. What the user does goes to EkWindows::GetInput.
+// from whoever holds the gate. What the user does goes to EkWindows::GetInput.
 class EkWindowSystem {
   public:
     virtual ~EkWindowSystem() = default;
@@ -45,8 +45,6 @@ class EkWindowSystem {
     // Returns when something has happened, at the latest after so many milliseconds (-1: no limit). Called
     // without the gate.
     virtual void WaitForEvents(int milliseconds) = 0;
-    // Ends a wait, or makes the descriptor readable. From any thread.
-    virtual void Wake() = 0;
     // Readable when there is something to process.
     virtual int GetDescriptor() = 0;
     // Sends what has been asked for.

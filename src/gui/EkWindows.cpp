@@ -234,7 +234,7 @@ void EkWindows::PaintWindow(EkWindow& control, bool wait) {
     const EkControlPointer self(control);
     window.isPainting = true;
     Guarded("EkWindows::PaintWindow", [&] {
-        const EkPoint size = control.GetShownSize();
+        const EkPoint size = control.visibleRect.GetSize();
         if (window.bitmap.GetArea().GetSize() != size) {
             window.bitmap.CreateShared(size.x, size.y);
             EkRenderer::InvalidateArea(control, control.visibleRect);

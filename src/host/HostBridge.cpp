@@ -3,6 +3,9 @@
 #include "io/EkMemoryStream.h"
 #include "io/EkStoreContext.h"
 
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 #include <cmath>
 #include <limits>
 #include <thread>
@@ -140,6 +143,12 @@ HostBridge::~HostBridge() {
     calls->ended = true;
     editor.reset();
     plugin->hostAdapter = nullptr;
+    if (callDescriptor >= 0) close(callDescriptor);
+}
+
+int HostBridge::OpenCallDescriptor() {
+    if (callDescriptor < 0) callDescriptor = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    return callDescriptor;
 }
 
 void HostBridge::SetSampleRate(double rate) {
@@ -155,6 +164,7 @@ void HostBridge::Start(Latency latency) {
     if (!IsTelling()) plugin->InitProcessing();
     if (latency == Latency::Read) calls->latencyWaits = false;
     running = true;
+    StirWorker();
 }
 
 bool HostBridge::IsTelling() const noexcept {
@@ -164,6 +174,7 @@ bool HostBridge::IsTelling() const noexcept {
 void HostBridge::SetParameter(int32_t id, double position) noexcept {
     // The host repeats what it is being told. What it plays on other threads meanwhile counts.
     if (IsTelling() || std::isnan(position)) return;
+    StirWorker();
     position = std::clamp(position, 0.0, 1.0);
     if (Calls::Edit* const edit = calls->Find(id)) edit->known = position;
     if (id == BypassID)
@@ -212,6 +223,7 @@ void HostBridge::Receive(MidiInput event) noexcept {
 
 void HostBridge::Process(const HostTime* time, const HostChannels& inputs, const HostChannels& outputs,
                          int frames, bool replacing) noexcept {
+    StirWorker();
     EkAudioPlugin::BlockScope scope(*plugin);
     // Otherwise it is being set up anew: the music waits for the next block.
     if (scope)
@@ -290,6 +302,7 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
             return false;
         plugin->Store(EkStoreContext::Loading(settings));
         HostKnowsAll();
+        StirWorker();
         return true;
     } catch (const EkException&) {
         return false; // damaged, or of another plug-in
@@ -297,17 +310,24 @@ bool HostBridge::LoadState(std::span<const uint8_t> state) {
 }
 
 void HostBridge::Tick() {
-    if (!editor->IsServed()) plugin->Tick(); // otherwise the editor does
+    if (editor->IsServed()) return; // it does the same
+    plugin->Tick();
+    editor->FollowHost();
 }
 
 void HostBridge::LeaveHostCalls() {
     // While no sound runs the host does not need the latency; it asks when it starts.
     const bool waits = calls->editsWait || (calls->latencyWaits && running);
-    if (waits && !calls->handedOver.exchange(true)) Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (!waits || calls->handedOver.exchange(true)) return;
+    Afterwards(gui, [calls = calls] { calls->Make(); });
+    if (callDescriptor >= 0) eventfd_write(callDescriptor, 1);
 }
 
 void HostBridge::NewsForHost() noexcept {
-    if (GuiDoor::IsHeld()) Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
+    if (GuiDoor::IsHeld())
+        Guarded("HostBridge::LeaveHostCalls", [this] { LeaveHostCalls(); });
+    else
+        bell.Ring();
 }
 
 void HostBridge::SendAutomation(int32_t index, double position) noexcept {

@@ -2,6 +2,7 @@
 
 #include "foundation/EkSharedBuffer.h"
 #include "foundation/GuiDoor.h"
+#include "foundation/WorkerBell.h"
 #include "host/EventRing.h"
 #include "host/HostEditor.h"
 #include "host/ModuleHandle.h"
@@ -94,6 +95,8 @@ class HostBridge final : private EkAudioPluginAdapter {
     EkAudioPlugin& GetPlugin() const { return *plugin; }
     HostEditor& GetEditor() { return *editor; }
     GuiInstance& GetGuiInstance() { return gui; }
+    // For a loop of the host that makes the calls: readable when some wait.
+    int OpenCallDescriptor();
 
     // --- Set-up.
 
@@ -149,6 +152,10 @@ class HostBridge final : private EkAudioPluginAdapter {
 
     // Editors hear at once, others from the worker.
     void NewsForHost() noexcept;
+    // The host is at work, and no editor ticks the plug-in.
+    void StirWorker() noexcept {
+        bell.Stir([this] { return !plugin->IsEditorOpen() || GuiDoor::IsQuiet(); });
+    }
     bool IsTelling() const noexcept;
     void HostKnowsAll();
     void TakeTime(const HostTime& time);
@@ -156,6 +163,8 @@ class HostBridge final : private EkAudioPluginAdapter {
     bool IsPluginParameter(int32_t id) const { return id >= 0 && id < plugin->GetParameterCount(); }
 
     const ModuleHandle module; // goes last
+    WorkerBell& bell = WorkerBell::Get();
+    std::atomic<int> callDescriptor{-1}; // an eventfd, if anybody wants it
     const std::unique_ptr<EkAudioPlugin> plugin;
     const std::shared_ptr<Calls> calls;
     GuiInstance gui;

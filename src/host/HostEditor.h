@@ -43,6 +43,10 @@ class HostEditor {
     bool AskForSize();
     // Whether somebody runs the editor's timer, which ticks the plug-in.
     bool IsServed() const { return IsShown() && !GuiDoor::IsQuiet(); }
+    // While nobody does.
+    void FollowHost() {
+        if (IsShown()) GetEditor()->HideWithHost();
+    }
 
   private:
     EkEditor* GetEditor() const { return window ? window->GetEditor() : nullptr; }

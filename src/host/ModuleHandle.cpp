@@ -6,6 +6,7 @@
 #include "dsp/EkFFT.h"
 #include "foundation/EkThread.h"
 #include "foundation/GuiDoor.h"
+#include "foundation/WorkerBell.h"
 #include "graphics/EkFont.h"
 #include "graphs/RegisterGraphs.h"
 #include "gui/ControlMarks.h"
@@ -20,13 +21,21 @@
 namespace {
 
 // Does what no editor does: ticks the instances, delivers posted events, and makes the calls to the hosts
-// that no door will make.
+// that no door will make. It sleeps while nothing happens.
 class Worker final : public EkThread {
   public:
     Worker() : EkThread("Harvonel worker") {}
     ~Worker() override { Stop(); }
 
     bool IsThisThread() const { return std::this_thread::get_id() == self; }
+    void RequestStop() {
+        EkThread::RequestStop();
+        bell.Ring();
+    }
+    void Stop() {
+        RequestStop();
+        WaitFor();
+    }
 
     static thread_local bool current;
 
@@ -34,21 +43,24 @@ class Worker final : public EkThread {
     std::vector<HostBridge*> instances;
 
   private:
-    static constexpr int milliseconds = 10, turnsOfTick = 5;
-
     int Run() override {
+        constexpr int shortest = 10, tick = 50, restWithEditor = 500, rest = 10000; // ms
+        constexpr int calmTurns = 20;                                               // before it rests
         self = std::this_thread::get_id();
         current = true;
-        EkEventProcessor& events = EkEventProcessor::GetGlobal();
-        for (int turn = 0; Sleep(milliseconds); ++turn) {
-            Guarded("ServeInstances", [&] { ServeInstances(turn % turnsOfTick == 0, events); });
+        for (int calm = 0; !IsStopRequested();) {
+            const bool rests = calm >= calmTurns;
+            const bool hasRung = bell.Await(!rests ? tick : hasEditor ? restWithEditor : rest, rests);
+            calm = hasRung ? 0 : calm + 1;
+            Guarded("ServeInstances", [this] { ServeInstances(); });
             MakeWaitingHostCalls();
+            if (hasRung) Sleep(shortest); // however often it rings
         }
         return 0;
     }
 
     // Only tries the gate: whoever ends the module may hold it while waiting for this thread.
-    void ServeInstances(bool tick, EkEventProcessor& events) {
+    void ServeInstances() {
         GuiDoor door(GuiDoor::Try);
         if (!door) return;
         std::vector<HostBridge*> present;
@@ -56,13 +68,18 @@ class Worker final : public EkThread {
             std::lock_guard lock(mutex);
             present = instances;
         }
+        hasEditor = false;
         for (HostBridge* instance : present) {
-            if (tick) instance->Tick();
+            hasEditor |= instance->GetPlugin().IsEditorOpen();
+            instance->Tick();
             instance->LeaveHostCalls();
         }
-        if (GuiDoor::IsQuiet()) events.ProcessAll();
-        if (tick) EkFile::ForgetEndedPrograms();
+        if (GuiDoor::IsQuiet()) EkEventProcessor::GetGlobal().ProcessAll();
+        EkFile::ForgetEndedPrograms();
     }
+
+    WorkerBell& bell = WorkerBell::Get();
+    bool hasEditor = false; // a host may hide it without a word
 
     std::atomic<std::thread::id> self;
 };

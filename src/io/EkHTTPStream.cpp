@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int longestHeader = 65536;
-constexpr int64_t longestBody = 128 << 20;
 
 [[noreturn]] void ThrowHTTPError(const EkString& text) {
     throw EkException(Translate(text), EkException::HTTP);

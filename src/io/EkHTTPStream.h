@@ -28,6 +28,10 @@ class EkHTTPStream : public EkTCPClient {
 
     using EkTCPClient::EkTCPClient;
 
+    // Bytes of a reply. Reading beyond them throws.
+    static constexpr int64_t shortReply = 65536;
+    int64_t longestBody = 128 << 20;
+
     // Both connect. Names are plain words.
     void OpenGet(const EkNetworkAddress& address, const Parameters& parameters = {});
     void OpenPost(const EkNetworkAddress& address, const Parameters& parameters);

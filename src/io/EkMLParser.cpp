@@ -150,9 +150,9 @@ class EkMLParser::Scanner {
     }
 
     // For all that follows; only the first one counts. Who could read the name of a Unicode encoding has the
-    // text in UTF-8 already.
+    // text in UTF-8 already. Other programs write characters by their numbers and call that ASCII.
     void SetEncoding(std::u16string_view encoding) {
-        if (std::exchange(hasEncoding, true)) return;
+        if (std::exchange(hasEncoding, true) || CompareTextNoCase(encoding, u"US-ASCII") == 0) return;
         const EkEncoding::Codec& codec = EkEncoding::FindCodec(encoding);
         if (codec.GetName() == u"utf8" || codec.GetName() == u"utf16") return;
         const std::span rest(reinterpret_cast<const uint8_t*>(at), size_t(end - at));

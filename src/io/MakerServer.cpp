@@ -52,6 +52,7 @@ void EkPostToMakerServer(const EkMakerPost& post, EkNetworkCallback callback) {
     }
 
     EkHTTPStream http(std::move(callback));
+    http.longestBody = http.shortReply;
     http.OpenPost(address, form);
     const bool accepted = http.Perform(1);
     const EkString reply = http.ReadAllAsText(false);

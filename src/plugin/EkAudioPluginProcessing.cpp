@@ -59,10 +59,10 @@ struct EkAudioPlugin::Blocks {
     std::vector<float*> processedInputs, processedOutputs;
 
     // Hosts may connect eight channels and play two. From the last pair down, those that have long been
-    // silent rest: nothing is worked out for them. Each part begins with the first channel and goes as far as
-    // all stages can be cut off, the last one is everything.
+    // silent rest: nothing is worked out for them. These are the counts of those that don't, at each stage,
+    // when sound comes on the first pair, the first two pairs, and so on.
     struct Part {
-        int channels, effect, dry, processed; // counts
+        int channels, effect, dry, processed;
     };
     std::vector<Part> parts;
     std::vector<double> silence; // of each channel, in seconds
@@ -145,16 +145,28 @@ void EkAudioPlugin::Blocks::Build(const Format& format) {
     dryPoint.Reset(format.engineRate);
 }
 
-// Everything works in pairs of channels. What one part leaves out begins a pair of its own at each stage.
+// Each stage works in pairs. Where the user's choice of channels splits one, a silent channel of a later pair
+// is taken along, and with it all up to there.
 void EkAudioPlugin::Blocks::FindParts(const Format& format, int channels) {
-    const bool surround = format.mode == EkChannelMode::Surround;
     const Part all{channels, format.engineChannels, int(dryInputs.size()), int(processedInputs.size())};
     for (int count = 2; count < channels && channels == format.hostChannels; count += 2) {
-        const auto first = format.surroundChannels.begin();
-        const int effect = surround ? int(std::count(first, first + count, true)) : all.effect;
-        const int dry = surround ? count - effect : all.effect == 2 ? count - 2 : count;
-        if (effect > 0 && (effect % 2 == 0 || effect == all.effect) && (dry % 2 == 0 || dry == all.dry))
-            parts.push_back({count, effect, dry, surround ? effect : all.processed});
+        Part part{count, all.effect, all.effect == 2 ? count - 2 : count, all.processed};
+        if (format.mode == EkChannelMode::Surround) {
+            const auto countLimited = [&](int most) {
+                const auto first = format.surroundChannels.begin();
+                return int(std::count(first, first + most, true));
+            };
+            const int limited = countLimited(count), others = count - limited;
+            part.effect = std::min(std::max(limited + limited % 2, 2), all.effect);
+            part.dry = std::min(others + others % 2, all.dry);
+            part.processed = std::min(part.effect, all.processed);
+            const auto isComplete = [&] {
+                const int present = countLimited(part.channels);
+                return present >= part.processed && part.channels - present >= part.dry;
+            };
+            while (!isComplete()) part.channels = std::min(part.channels + 2, channels);
+        }
+        parts.push_back(part);
     }
     parts.push_back(all);
     sounding = all;
@@ -321,19 +333,16 @@ void EkAudioPlugin::FindSoundingChannels(const float* const* inputs, int frames)
     Blocks& block = *blocks;
     if (block.parts.size() < 2) return;
     const int count = int(block.silence.size());
-    int last = block.parts[0].channels; // those behind it have long been silent
+    int last = 2; // those behind it have long been silent
     for (int i = last; i < count; ++i) {
         double& silence = block.silence[size_t(i)];
         const bool isSilent = std::fabs(inputs[i][0]) < silent && PeakAbs(inputs[i], frames) < silent;
         silence = isSilent ? silence + frames / format.hostRate : 0;
         if (silence < longestMemory) last = i + 1;
     }
-    const auto part = std::find_if(block.parts.begin(), block.parts.end(),
-                                   [&](const Blocks::Part& each) { return each.channels >= last; });
-    const Blocks::Part& wanted = LetChannelsRest(part->effect) ? *part : block.parts.back();
-    if (wanted.channels == block.sounding.channels) return;
-    block.sounding = wanted;
-    block.oversampling.SetSoundingChannels(wanted.channels);
+    const Blocks::Part& part = block.parts[size_t((last - 1) / 2)];
+    block.sounding = LetChannelsRest(part.effect) ? part : block.parts.back();
+    block.oversampling.SetSoundingChannels(block.sounding.channels);
 }
 
 void EkAudioPlugin::ProcessPiece(const float* const* hostInputs, float* const* hostOutputs, int start,

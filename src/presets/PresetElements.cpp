@@ -2,6 +2,7 @@
 
 #include "foundation/EkException.h"
 #include "foundation/Translate.h"
+#include "io/EkMLParser.h"
 #include "io/EkMemoryStream.h"
 
 #include <algorithm>
@@ -87,7 +88,7 @@ EkXMLItem ReadPresetContent(const EkXMLItem& preset) {
     if (preset.FindAttribute(u"compressed")) {
         EkMemoryStream bytes;
         preset.GetBinaryValue(bytes, false);
-        content.LoadCompressedOrPlain(bytes, EkStateLimits);
+        if (!content.LoadCompressedOrPlain(bytes, EkStateLimits)) EkMLParser::Fail();
     } else {
         content.Copy(preset);
     }

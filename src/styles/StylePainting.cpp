@@ -123,6 +123,7 @@ void EkTexturedStyle::PaintCaptionText(EkControl& control, EkDrawer& drawer, con
         if (width <= whole.GetWidth()) area = center(whole, width);
         if (!room.Contains(area)) area = width <= room.GetWidth() ? center(room, width) : room;
     }
+    const EkClipScope clip(drawer, {room.x1, 0, room.x2, drawer.GetHeight() - 1}); // not over the buttons
     if (content.text && content.image.index() == 0)
         drawer.AlignedTextOut(GetFont(caption.font, &control, 0), area, *content.text,
                               EkDrawer::TextMiddle | EkDrawer::SingleLine, color, caption.textOp);

@@ -65,6 +65,16 @@ TEST_P(EachFormat, GoesWithAHostWindowThatIsOnlyHidden) {
     EXPECT_TRUE(Becomes({plugin.get()}, [&] { return !isShown(); }));
     XServer::Do("windowmap " + std::to_string(window.GetId()));
     EXPECT_TRUE(Becomes({plugin.get()}, [&] { return window.GetColor(10, 65) == barBlue; }));
+
+    // Some put it into another window, and stop calling when they hide that.
+    const Window around(350);
+    XServer::Do("windowreparent " + std::to_string(window.GetId()) + " " + std::to_string(around.GetId()));
+    Run(*plugin);
+    EXPECT_TRUE(isShown());
+    XServer::Do("windowunmap " + std::to_string(around.GetId()));
+    EXPECT_TRUE(::Becomes([&] { return !isShown(); }, [] {}));
+    XServer::Do("windowmap " + std::to_string(around.GetId()));
+    EXPECT_TRUE(Becomes({plugin.get()}, isShown));
     plugin->CloseEditor();
 }
 

@@ -18,9 +18,10 @@ struct ParameterPanelTest : LimiterEditor {
         module.GetInfo().parameters = records;
     }
 
-    EkPluginParameters& Build() {
+    EkPluginParameters& Build(bool scrolls = false) {
         window = std::make_unique<EkWindow>(nullptr, EkString(u"window"), EkString());
-        auto* const panel = new EkPluginParameters(window.get(), u"panel", bindings, EkEditorMode::Buttons);
+        auto* const panel = new EkPluginParameters(window.get(), u"panel", bindings, EkEditorMode::Buttons,
+                                                   false, false, scrolls);
         window->SetClientControl(panel);
         panel->SetPlugin(module);
         window->PrepareWindowLayout();
@@ -123,6 +124,18 @@ TEST_F(ParameterPanelTest, ModulesDivideTheirPanels) {
         EXPECT_TRUE(isRightOf(right, user)) << further;
         EXPECT_EQ(Read(panel), "a/b/c/d/e") << further;
     }
+}
+
+TEST_F(ParameterPanelTest, ScrollsWhatIsLargerThanItself) {
+    const int whole = Build().minimalSize.y;
+    EkPluginParameters& panel = Build(true);
+    EXPECT_LT(panel.minimalSize.y, whole);
+    EXPECT_EQ(Read(panel), "a/b/c/d/e");
+    records[1].Set(Record::Enabled, false);
+    panel.Actualise();
+    EXPECT_FALSE(panel.GetControl(records[1])->IsEnabled());
+    module.GetInfo().flags |= EkPluginInfo::OwnContainer;
+    EXPECT_EQ(Build(true).minimalSize.y, whole);
 }
 
 TEST_F(ParameterPanelTest, RecordsMayHaveTheOtherControlOfTheirType) {

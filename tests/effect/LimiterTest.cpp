@@ -99,6 +99,16 @@ TEST(Limiter, MetersShowWhatItDoes) {
     play();
     EXPECT_EQ(meters[Plugin::GainMeter].gain, 1);
     EXPECT_NEAR(meters[Plugin::SaturationMeter].gain, 0.5, 0.0001);
+
+    // After a while of silence it rests, and they get nothing.
+    for (int i = 0; i < 2; ++i) {
+        meters[Plugin::InputMeter].level = -1;
+        Sound silence(2, std::vector<float>(4 * 48000));
+        host.Run(silence);
+    }
+    EXPECT_EQ(meters[Plugin::InputMeter].level, -1);
+    play();
+    EXPECT_EQ(meters[Plugin::InputMeter].level, 2);
     for (int i = 0; i < int(std::size(meters)); ++i) plugin.SetMeter(i, nullptr);
 }
 

@@ -8,6 +8,7 @@
 
 #include <mutex>
 #include <numbers>
+#include <random>
 #include <thread>
 
 namespace {
@@ -177,6 +178,36 @@ TEST_F(MetersTest, AClickClearsWhatWasHighest) {
     EXPECT_EQ(GetText(second), full);
     click(first, 0);
     EXPECT_EQ(GetText(second), silence) << "also while nothing plays";
+}
+
+// Only cells that change are painted, and the bar looks as if all of it had been.
+TEST_F(MetersTest, BarsAreWholeAfterEveryChange) {
+    std::mt19937 random(7);
+    const auto draw = [&](double least, double most) {
+        return std::uniform_real_distribution(least, most)(random);
+    };
+    EkBarMeter::Range level({{EkStdColor::Shape, 0.8}, EkStdColor::Red}), held({EkStdColor::Blue});
+    window.minimalClientSize = {200, 150};
+    window.Show();
+    for (const EkPoint size : {EkPoint{9, 120}, {150, 8}}) {
+        EkBarMeter bar(&window, u"bar");
+        bar.position = {20, 20};
+        bar.size = size;
+        bar.ranges = {&level, &held};
+        for (int round = 0; round < 200; ++round) {
+            bar.pitch = 2 + round / 50;
+            if (round % 50 == 0) window.Refresh();
+            level.shown = draw(0, 1) < 0.9;
+            level.Set(draw(0, 0.3), draw(0, 1.1));
+            if (round % 3 == 0) held.Set(draw(0, 1), level.to);
+            bar.Update();
+            user.Pass(20);
+            EkBitmap inParts = window.GetWindow().system->bitmap, whole;
+            inParts.SetAlpha(255);
+            EkWindows::Get().CopyWindowBitmap(window, whole);
+            ASSERT_TRUE(std::ranges::equal(inParts.GetPixels(), whole.GetPixels())) << "round " << round;
+        }
+    }
 }
 
 // The plug-in holds its processing lock while a sink is exchanged and while it plays.

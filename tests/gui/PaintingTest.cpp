@@ -2,6 +2,7 @@
 #include "gui/EkRenderer.h"
 #include "gui/EkWindow.h"
 #include "support/Becomes.h"
+#include "support/HostileTrial.h"
 #include "support/StubWindowSystem.h"
 
 #include <gtest/gtest.h>
@@ -182,4 +183,18 @@ TEST_F(PaintingTest, OtherThreadsAskForRepaints) {
     ask();
     SleepMilliseconds(120);
     EXPECT_EQ(countPosts(), 0);
+}
+
+// Damaged definitions ask for such.
+TEST_F(PaintingTest, EndlessControlsHavePixelsOnlyWhereTheyAreSeen) {
+    user.monitors = {{0, 0, 799, 599}};
+    HostileTrial trial;
+    EXPECT_TRUE(trial.Try([&] {
+        window.minimalClientSize = {30'000, 30'000};
+        auto* const panel = new Painter(&window, {-20'000, -20'000, 9'999, 9'999});
+        auto* const child = new Painter(panel, {20'000, 20'000, 20'099, 20'099});
+        window.Show();
+        user.Pass(20);
+        EXPECT_EQ(child->paints, 1);
+    }));
 }

@@ -44,9 +44,12 @@ TEST_P(BuiltEditor, IsAsLargeAsItSaid) {
     ASSERT_TRUE(plugin->OpenEditor(window.GetId()));
     for (int turn = 0; turn < 20; ++turn) plugin->RunEditor();
     EXPECT_EQ(plugin->GetEditorSize(), said);
-    EXPECT_NE(XServer::Ask("xwininfo -tree -id " + std::to_string(window.GetId()))
-                  .find(std::to_string(said.width) + "x" + std::to_string(said.height)),
-              std::string::npos);
+    const std::string size = std::to_string(said.width) + "x" + std::to_string(said.height);
+    const std::string shown = XServer::Ask("xwininfo -children -id " + std::to_string(window.GetId()) +
+                                           " | sed -n 's/^ *\\(0x[0-9a-f]*\\) .* " + size + "+0+0 .*/\\1/p'");
+    ASSERT_NE(shown, "");
+    // Hosts that embed by the rules of XEMBED look for it. It asks for nothing.
+    EXPECT_NE(XServer::Ask("xprop _XEMBED_INFO -id " + shown).find("= 0x0, 0x0\n"), std::string::npos);
 }
 
 // Each time from a new thread, while sound plays.

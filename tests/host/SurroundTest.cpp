@@ -77,23 +77,30 @@ bool Has(Plugin& plugin, const std::string& text) {
 TEST_F(Surround, SoundsLikeAnInstanceForEachPair) {
     const Channels music = MakeMusic();
     for (const char* const linearPhase : {"0", "1"}) {
-        const auto prepare = [&](bool on) {
+        const auto prepare = [&](bool on, const std::string& limited = "11111111") {
             Switch(on);
             auto plugin = LoadVst2(builtModule);
             SetSetting(*plugin, "LinearPhaseCrossover", linearPhase);
             SetSetting(*plugin, "ChannelMode", on ? "Surround" : "Left + Right");
+            SetSetting(*plugin, "SurroundChannelsEnable", limited);
             plugin->Start(48000, frames);
             return plugin;
         };
-        const auto whole = prepare(true);
-        ASSERT_EQ(whole->GetInputCount(), 8);
-        const Channels together = Play(*whole, music);
+        Channels apart;
+        for (size_t c = 0; c < 8; c += 2)
+            for (const auto& channel : Play(*prepare(false), {music[c], music[c + 1]}))
+                apart.push_back(channel);
         // After a rest, transforms begin elsewhere in the sound and round differently.
         const double same = *linearPhase == '1' ? 2e-5 : 1e-6;
-        for (size_t c = 0; c < 8; c += 2) {
-            const Channels pair = Play(*prepare(false), {music[c], music[c + 1]});
-            EXPECT_LT(GetDifference(together[c], pair[0]), same) << c;
-            EXPECT_LT(GetDifference(together[c + 1], pair[1]), same) << c;
+        // Also where those that are limited make other pairs than those that rest.
+        for (const std::string limited : {"11111111", "10111111", "11101111", "00010110"}) {
+            const auto whole = prepare(true, limited);
+            ASSERT_EQ(whole->GetInputCount(), 8);
+            const Channels together = Play(*whole, music);
+            for (size_t c = 0; c < 8; ++c) {
+                const double difference = limited[c] == '1' ? GetDifference(together[c], apart[c]) : 0;
+                EXPECT_LT(difference, same) << limited << " " << c;
+            }
         }
     }
 }

@@ -85,8 +85,8 @@ TEST(EkXMLItem, ReadsWhatOthersWrite) {
     EXPECT_EQ(item.GetItems().size(), 1u);
 
     // By number; what isn't one stays, and nothing is read twice.
-    const EkXMLItem numbers =
-        Document("<a x='W&#228;rm &#x1F50a;'>&#38;lt; &amp;#65; &#; &#1; &#xZ; &#99999999;</a>");
+    const EkXMLItem numbers = Document("<?xml encoding='US-ASCII'?><a x='W&#228;rm &#x1F50a;'>&#38;lt; "
+                                       "&amp;#65; &#; &#1; &#xZ; &#99999999;</a>");
     EXPECT_EQ(numbers.GetAttributeOrDefault(u"x"), u"Wärm \U0001F50A");
     EXPECT_EQ(numbers.GetText(), u"&lt; &#65; &#; &#1; &#xZ; &#99999999;");
 }

@@ -31,13 +31,14 @@ std::atomic_flag notesBusy;
 
 [[gnu::tls_model("initial-exec")]] thread_local bool watching = false;
 
-double GetMilliseconds() {
+// Sanitizers leave these without use.
+[[maybe_unused]] double GetMilliseconds() {
     timespec now;
     clock_gettime(CLOCK_MONOTONIC, &now);
     return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
 }
 
-void Add(const char* call, double waited = 0) {
+[[maybe_unused]] void Add(const char* call, double waited = 0) {
     watching = false; // walking the stack takes a lock
     Note fresh{call, {}, 0, 1, waited};
     fresh.frames = backtrace(fresh.stack, int(std::size(fresh.stack)));
@@ -60,7 +61,7 @@ void Add(const char* call, double waited = 0) {
 
 // The system's own function. Of the condition variables there are two kinds; a look-up without a version
 // gives the outdated one.
-void* Find(const char* name) {
+[[maybe_unused]] void* Find(const char* name) {
     const bool before = std::exchange(watching, false);
     void* found = dlvsym(RTLD_NEXT, name, "GLIBC_2.3.2");
     if (!found) found = dlsym(RTLD_NEXT, name);

@@ -1,5 +1,7 @@
 #include "Sound.h"
 #include "Steadiness.h"
+#include "effect/EkHarvonelAudioEffectPlugin.h"
+#include "graphs/EkGraphEditor.h"
 #include "host/CreateProductPlugin.h"
 #include "host/HostBridge.h"
 #include "support/BusyUser.h"
@@ -19,6 +21,7 @@ struct Instance final : HostBridge::Host {
         bridge.Start(HostBridge::Latency::Told);
     }
     void ParameterEdited(int32_t, double, bool) override {}
+    void EditBegun(int32_t) override { ++edits; }
     void LatencyChanged() override {}
     bool ResizeEditor(EkPoint) override { return true; }
 
@@ -36,6 +39,7 @@ struct Instance final : HostBridge::Host {
     HostBridge bridge{*this, GuiInstance::Callers::AnyThread, u"Test", std::move(made), std::move(editor)};
     float block[2][frames] = {};
     float* pointers[2] = {block[0], block[1]};
+    std::atomic<int> edits{0}; // that the host has heard of
 };
 
 // Plays until it ends. `played` hears of each block.
@@ -120,6 +124,47 @@ TEST_F(EditorTest, OpensAndClosesWhileTwoInstancesPlay) {
         for (Instance& instance : instances) instance.bridge.GetEditor().Close();
     }
     ExpectNothingButWork("two editors", "steadiness_tests");
+}
+
+// Hosts load projects and undo steps on a thread of their own.
+TEST_F(EditorTest, CrossoversAreDraggedWhileTheHostLoadsStates) {
+    Instance instance;
+    HostEditor& editor = instance.bridge.GetEditor();
+    auto& plugin = static_cast<EkHarvonelAudioEffectPlugin&>(instance.bridge.GetPlugin());
+    std::vector<EkSharedBuffer> states;
+    for (const int bands : {6, 2, 4}) {
+        plugin.SetBandCount(bands);
+        states.push_back(instance.bridge.SaveState());
+    }
+    editor.Open(7);
+    std::atomic<bool> done{false};
+    const AudioThread audio({&instance}, [] {});
+    std::thread host([&] {
+        for (int i = 0; i < 100 * GetSeconds(); ++i) {
+            const EkSharedBuffer& state = states[size_t(i) % states.size()];
+            EXPECT_TRUE(instance.bridge.LoadState(state.GetBytes()));
+        }
+        done = true;
+    });
+    std::mt19937 random;
+    while (!done) {
+        const GuiDoor door = editor.OpenDoor();
+        const auto& graph =
+            dynamic_cast<EkGraphEditor&>(*BusyUser::Find(*EkWindows::Get().GetWindows().front(), u"bands"));
+        const EkPoint origin = graph.GetWindowOrigin() + graph.windowPosition;
+        const auto moveTo = [&](double place) {
+            screen.MoveTo(origin + EkPoint{int(graph.GetView().ToPixelX(place)), graph.size.y / 4});
+            screen.Pass(20);
+        };
+        moveTo(plugin.limits[0].GetPosition());
+        screen.Press(WindowInput::Left);
+        for (int i = 0; i < 10; ++i) moveTo(std::uniform_real_distribution(0.0, 1.0)(random));
+        screen.Release(WindowInput::Left);
+    }
+    host.join();
+    editor.Close();
+    EXPECT_GT(instance.edits, 0);
+    ExpectNothingButWork("crossovers", "steadiness_tests");
 }
 
 TEST_F(EditorTest, NothingThatAUserDoesDisturbsTheAudioThread) {

@@ -67,6 +67,13 @@ class BusyUser {
         screen.Pass(20);
         screen.Pass(20);
     }
+    // The control itself or one below it; null: none.
+    static EkControl* Find(EkControl& from, std::u16string_view id) {
+        if (from.GetId() == id) return &from;
+        for (EkControl* const child : from.GetChildren())
+            if (EkControl* const found = Find(*child, id)) return found;
+        return nullptr;
+    }
     static bool HasDialog() {
         const EkWindow* const top = GetTopWindow();
         return top && top->GetOwner();
@@ -131,12 +138,6 @@ class BusyUser {
         Do(permission == RightClicks ? RightClick : Gesture(leastTimes % GestureCount), *least);
     }
 
-    static EkControl* Find(EkControl& from, std::u16string_view id) {
-        if (from.GetId() == id) return &from;
-        for (EkControl* const child : from.GetChildren())
-            if (EkControl* const found = Find(*child, id)) return found;
-        return nullptr;
-    }
     template <class Select> static void PressCaptionButton(EkControl& control, Select select) {
         for (const auto& button : control.captionButtons) {
             if (!button->enabled || !button->shown || !select(*button)) continue;

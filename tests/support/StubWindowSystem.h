@@ -103,7 +103,6 @@ class StubWindowSystem final : public EkWindowSystem {
 
     void ProcessEvents() override {}
     void WaitForEvents(int) override { time += 10; }
-    void Wake() override {}
     int GetDescriptor() override { return -1; }
     int64_t GetTime() override { return time; }
 

@@ -42,7 +42,7 @@ class TryoutEditor final : public PluginEditor {
         EkControl& row = AddRow(area);
         shape = new EkSignalGeneratorEditor(&row, u"Shape", &effect.shape, &effect.shapePresets.manager);
         shape->SetCaption(u"Tremolo", EkCaptionType::Small);
-        shape->minimalClientSize = {400, 200};
+        shape->minimalClientSize = {400, 250};
         response = new EkEnvelopeEditorControl(&row, u"Response");
         response->SetCaption(u"Response", EkCaptionType::Small);
         ShowResponse();

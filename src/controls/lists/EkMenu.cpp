@@ -17,10 +17,10 @@ namespace {
 constexpr int arrowGap = 12; // pixels beside the arrow of a sub-menu
 
 // An icon in a column of its own, and what stands beside it. The column is faint, since icons are light.
-EkString MakeRow(const EkString& icon, const EkString& cell) {
-    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=14 "
-           u"padding=3>" +
-           icon + u"</td>" + cell + u"</tr>";
+EkString MakeRow(const EkString& icon, const EkString& cell,
+                 const EkString& width = u"width=MaxStdIconSizeX") {
+    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center " + width +
+           u" fillalpha=14 padding=3>" + icon + u"</td>" + cell + u"</tr>";
 }
 
 EkContentDataRef MakeContent(const EkString& markup) {
@@ -51,8 +51,8 @@ EkMenuItem::EkMenuItem(const EkString& title, const EkString& text, std::optiona
           value) {}
 
 EkMenuItem::EkMenuItem(const EkString& text, const EkBitmap& bitmap, int value) : value(value) {
-    auto row =
-        std::make_unique<EkSTML>(MakeRow(u"<img number=0 align=center valign=center>", MakeCell(text)));
+    auto row = std::make_unique<EkSTML>(MakeRow(u"<img number=0 align=center valign=center>", MakeCell(text),
+                                                u"autosize=1")); // it may be wider than icons
     row->SetImage(0, &bitmap);
     content->SetPainter(std::move(row));
     content->borders = EkPoint();
@@ -98,7 +98,8 @@ class EkMenu::List : public EkListBoxT<EkMenuItem> {
         }
         const int fitting = std::max(room.y / row.y, 1);
         const int widest = std::max((room.x - scrollBar->size.x) / row.x, 1);
-        const int columns = std::clamp((GetItemCount() + fitting - 1) / fitting, 1, widest);
+        const int columns =
+            std::clamp((GetItemCount() + fitting - 1) / fitting, std::min(menu.leastColumns, widest), widest);
         const int rows = std::min((GetItemCount() + columns - 1) / columns, fitting);
         SetItemHeight(row.y, true);
         SetColumnCount(columns);

@@ -51,6 +51,7 @@ class EkMenu : public EkWindow {
     void Clear();
     // Texts break their lines to fit into rows of the usual height, not into the width of the screen.
     bool keepsRowHeight = false;
+    int leastColumns = 1; // more where the screen is too low for its rows
     // Its rows, their checks and which one is highlighted.
     EkListBoxT<EkMenuItem>& GetList() { return *list; }
 

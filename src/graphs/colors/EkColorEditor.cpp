@@ -88,7 +88,6 @@ void EkColorEditor::AddSliders() {
         auto* const box =
             new EkCheckBox(this, modeNames[i] + u"label", modeNames[i], uint8_t(i == field->GetMode()));
         box->layoutRatio.x = 0;
-        box->enableSaveState = false;
         modes.Add(*box);
         box->OnChange.AddHandler(*this, [this] { field->SetMode(std::max(modes.GetCheckedIndex(), 0)); });
         grid->AddControl(*box);
@@ -182,6 +181,7 @@ void EkColorEditor::LoadState(const EkXMLItem& element) {
     EkPanel::LoadState(element);
     const EkString* const text = element.FindAttribute(u"color");
     if (text && color.IsOwn()) SetColor(EkColor::FromText(*text));
+    field->SetMode(std::max(modes.GetCheckedIndex(), 0));
 }
 
 void EkColorEditor::SavePreset(EkXMLItem& preset) { preset.SetAttribute(u"value", GetColor().ToText()); }

@@ -74,7 +74,7 @@ bool EkColorEditorField::OnSystemEvent(const EkSystemEvent& event) {
     if (event.type != EkSystemEvent::LeftButtonDown && event.type != EkSystemEvent::MouseMove)
         return EkControl::OnSystemEvent(event);
     const EkPoint point = GetPoint(event) - clientRect.GetPosition();
-    if (event.type == EkSystemEvent::LeftButtonDown) onScale = point.x > scaleStart - gap / 2;
+    if (event.type == EkSystemEvent::LeftButtonDown) onScale = point.x >= scaleStart - gap / 2;
     if (!IsLeftDown()) return true;
     const int x = std::clamp(point.x, 0, 255), y = 255 - std::clamp(point.y, 0, 255);
     ColorHSV chosen = color;

@@ -52,12 +52,6 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkSignalGenerator
     graph.settings = &settings;
     graph.minimum = -1;
     graph.types = types;
-    auto lowest = std::make_unique<EkCaptionButton>(
-        EkString(u"StepBaseLowest"),
-        EkContentDataRef::ConstructText(Translate(u"Base on 0%"), EkDrawer::TextMiddle),
-        &settings.stepBaseLowest);
-    lowest->OnClick.AddHandler(*this, &EkStepSequencerEditor::Changed);
-    AddCaptionButton(std::move(lowest));
     AddTypes();
     ShowSteps();
 }
@@ -82,8 +76,11 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkString id, cons
              *countTracker);
 
     graph.Bind(values, count);
-    graph.OnBarChange.AddEvent(OnStepChange);
-    graph.OnBarChange.AddHandler(*this, [this] { PostChangeEvent(); });
+    graph.OnBarChange.AddHandler(*this, [this](EkOnItemParams<int>& step) {
+        OnNumberChange.Post({this, &values[size_t(step.item)]});
+        if (graph.currentType >= 0 && !types.empty()) OnNumberChange.Post({this, &types[size_t(step.item)]});
+        PostChangeEvent();
+    });
     graph.OnEdit.AddEvent(OnEdit);
     editor = new EkGraphEditor(this, u"graph");
     editor->minimalClientSize = {300, 200};
@@ -91,6 +88,14 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkString id, cons
     editor->AddGraph(graph);
     SetClientControl(editor);
     const EkOkCancelButtons buttons(*this);
+    if (generator) {
+        auto lowest = std::make_unique<EkCaptionButton>(
+            EkString(u"StepBaseLowest"),
+            EkContentDataRef::ConstructText(Translate(u"Base on 0%"), EkDrawer::TextMiddle),
+            &generator->settings.stepBaseLowest);
+        lowest->OnClick.AddHandler(*this, &EkStepSequencerEditor::Changed);
+        AddCaptionButton(std::move(lowest));
+    }
     presets.AddRandomButton(*this);
     presets.AddPresetButtons(*this);
 }
@@ -151,24 +156,39 @@ void EkStepSequencerEditor::Changed() {
     PostChangeEvent();
 }
 
-void EkStepSequencerEditor::RestoreSteps() {
-    StoreShared(count, savedCount);
-    for (size_t i = 0; i < values.size(); ++i) StoreShared(values[i], savedValues[i]);
-    for (size_t i = 0; i < types.size(); ++i) StoreShared(types[i], savedTypes[i]);
+void EkStepSequencerEditor::Replace(const std::function<void()>& change) {
+    const std::vector<float> oldValues(values.begin(), values.end());
+    const std::vector<uint8_t> oldTypes(types.begin(), types.end());
+    change();
+    for (size_t i = 0; i < values.size(); ++i)
+        if (values[i] != oldValues[i]) OnNumberChange.Post({this, &values[i]});
+    for (size_t i = 0; i < types.size(); ++i)
+        if (types[i] != oldTypes[i]) OnNumberChange.Post({this, &types[i]});
     Changed();
+}
+
+void EkStepSequencerEditor::RestoreSteps() {
+    Replace([this] {
+        StoreShared(count, savedCount);
+        for (size_t i = 0; i < values.size(); ++i) StoreShared(values[i], savedValues[i]);
+        for (size_t i = 0; i < types.size(); ++i) StoreShared(types[i], savedTypes[i]);
+    });
 }
 
 void EkStepSequencerEditor::RandomizeValues() {
     const int steps = std::min(LoadShared(count), maximumSteps);
-    for (int i = 0; i < steps; ++i)
-        StoreShared(values[size_t(i)], float(int(DrawRandomBits()) - 16383) / 16384);
-    Changed();
+    Replace([&] {
+        for (int i = 0; i < steps; ++i)
+            StoreShared(values[size_t(i)], float(int(DrawRandomBits()) - 16383) / 16384);
+    });
 }
 
 void EkStepSequencerEditor::RandomizeTypes() {
     const int steps = std::min(LoadShared(count), int(types.size()));
-    for (int i = 0; i < steps; ++i) StoreShared(types[size_t(i)], uint8_t(DrawRandomWord() % stepCurveCount));
-    Changed();
+    Replace([&] {
+        for (int i = 0; i < steps; ++i)
+            StoreShared(types[size_t(i)], uint8_t(DrawRandomWord() % stepCurveCount));
+    });
 }
 
 // ---- Presets ----
@@ -188,11 +208,13 @@ void EkStepSequencerEditor::LoadPreset(EkXMLItem& preset) {
     context.Integer(u"Count", newCount, newCount);
     context.Numbers(u"Item", newValues);
     context.Bytes(u"Types", newTypes);
-    StoreShared(count, std::clamp(newCount, 2, maximumSteps));
-    for (size_t i = 0; i < values.size(); ++i)
-        StoreShared(values[i], float(ClampNumber(newValues[i], graph.minimum, graph.maximum)));
-    for (size_t i = 0; i < types.size(); ++i) StoreShared(types[i], uint8_t(newTypes[i] % stepCurveCount));
-    Changed();
+    Replace([&] {
+        StoreShared(count, std::clamp(newCount, 2, maximumSteps));
+        for (size_t i = 0; i < values.size(); ++i)
+            StoreShared(values[i], float(ClampNumber(newValues[i], graph.minimum, graph.maximum)));
+        for (size_t i = 0; i < types.size(); ++i)
+            StoreShared(types[i], uint8_t(newTypes[i] % stepCurveCount));
+    });
 }
 
 // ---- Painting ----

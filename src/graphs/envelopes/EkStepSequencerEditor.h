@@ -25,12 +25,11 @@ class EkStepSequencerEditor : public EkWindow, public PresetOwner {
 
     const EkStepSequence& GetSteps() const { return own; }
     void RestoreSteps();
-    bool DrawsTypes() const { return graph.currentType >= 0; }
     // Others have changed the steps.
     void Actualise() override;
     void RandomizeValues();
     void RandomizeTypes();
-    EkEvent<EkOnItemParams<int>> OnStepChange; // one of them, by the mouse; OnChange follows
+    EkEvent<EkOnItemParams<const void*>> OnNumberChange; // the place of a value or a type; OnChange follows
     // A drag of bars begins (true) and ends.
     EkEvent<EkOnItemParams<bool>> OnEdit;
 
@@ -50,6 +49,8 @@ class EkStepSequencerEditor : public EkWindow, public PresetOwner {
     void AddTypes();
     void ShowSteps();
     void Changed();
+    // Several steps at once.
+    void Replace(const std::function<void()>& change);
 
     EkStepSequence own;
     EkSignalGenerator* const generator;

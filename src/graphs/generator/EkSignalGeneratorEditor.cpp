@@ -182,19 +182,15 @@ void EkSignalGeneratorEditor::AddHarmonicsPage() {
     pages[1] = page;
     pageLayout->AddControl(*page);
 
-    auto* const top = new EkContainer(page, u"Top");
-    (new EkLayoutTop(page))->AddControl(*top);
     auto number =
         std::make_unique<EkValueNumber<int32_t>>(&settings.harmonicCount, 1, Settings::maximumHarmonics);
     number->defaultValue = 32;
-    auto* const buttons = new EkLayoutLeft(top);
-    auto* const count = new EkTracker(top, u"Count", std::move(number));
-    new EkLayoutGrid(top, 2);
-    top->AddLabel(MakeText(u"Count"), *count);
+    auto* const count = new EkTracker(page, u"Count", std::move(number));
+    page->AddLabel(MakeText(u"Count"), *count);
     Watch(*count, &settings.harmonicCount, [this] { ShowHarmonicNumbers(); });
 
     auto* const generate =
-        new EkButton(top, u"Generator", EkContentDataRef::ConstructImage(EkStdIcon::Process));
+        new EkButton(page, u"Generator", EkContentDataRef::ConstructImage(EkStdIcon::Process));
     generate->minimalClientSize.x = 32;
     generate->SetHelp(
         Translate(u"<name><img icon=process> button</name> shows a powerful harmonics generator, which "
@@ -205,13 +201,14 @@ void EkSignalGeneratorEditor::AddHarmonicsPage() {
         harmonicsWindow->ShowModeless(this);
         harmonicsWindow->LoadMissingSample();
     });
-    auto* const random = new EkButton(top, u"Random", Translate(u"Randomize"));
+    auto* const random = new EkButton(page, u"Random", Translate(u"Randomize"));
     random->SetHelp(
         Translate(u"<name>Randomize button</name> selects random parameters for the harmonics generator, "
                   u"so you can use it to instantly get a random sound character. Hold "
                   u"<control>Ctrl</control> to modify the existing settings slightly instead of changing "
                   u"them completely."));
     random->OnClick.AddHandler(*this, &EkSignalGeneratorEditor::OnRandomize);
+    auto* const buttons = new EkLayoutLeft(page);
     buttons->AddControl(*generate);
     buttons->AddControl(*random);
 
@@ -246,15 +243,17 @@ void EkSignalGeneratorEditor::Edit(const std::function<void(Settings&)>& change)
         const EkSynchronizerGuard guard(generator.lock);
         change(generator.settings);
     }
-    Tell({});
+    Changed();
+}
+
+void EkSignalGeneratorEditor::Changed() {
+    generator.Update();
+    viewer->Invalidate();
+    PostChangeEvent();
 }
 
 void EkSignalGeneratorEditor::Tell(const GeneratorEdit& edit) {
-    if (edit.state == GeneratorEdit::Changes) {
-        generator.Update();
-        viewer->Invalidate();
-        PostChangeEvent();
-    }
+    if (edit.state == GeneratorEdit::Changes) Changed();
     OnModelEdit.Post({this, edit});
 }
 
@@ -320,7 +319,12 @@ void EkSignalGeneratorEditor::OnRandomize() {
         generator.settings.Randomize(slightly ? 0.1 : 1);
     }
     generator.AnalyseCustomSample();
-    Tell({});
+    Changed();
+    const Settings& s = generator.settings;
+    for (const double* const number :
+         {&s.harmonicity, &s.slope, &s.fullness, &s.fundamentalMinimum, &s.sampleRatio, &s.sharpen, &s.noise,
+          &s.clean, &s.compress, &s.harmonize})
+        OnModelEdit.Post({this, {number}});
     for (EkGraphEditor* const editor : harmonicEditors) editor->Invalidate();
 }
 
@@ -336,12 +340,10 @@ void EkSignalGeneratorEditor::EditSignalShape() {
 
 void EkSignalGeneratorEditor::OpenStepSequencer() {
     stepsWindow = std::make_unique<EkStepSequencerEditor>(this, generator);
-    stepsWindow->OnStepChange.AddHandler(*this, [this](EkOnItemParams<int>& step) {
-        OnModelEdit.Post({this, {&generator.settings.stepValues[size_t(step.item)]}});
-        if (stepsWindow->DrawsTypes())
-            OnModelEdit.Post({this, {&generator.settings.stepTypes[size_t(step.item)]}});
+    stepsWindow->OnNumberChange.AddHandler(*this, [this](EkOnItemParams<const void*>& number) {
+        OnModelEdit.Post({this, {number.item}});
     });
-    stepsWindow->OnChange.AddHandler(*this, [this] { Tell({}); });
+    stepsWindow->OnChange.AddHandler(*this, &EkSignalGeneratorEditor::Changed);
     stepsWindow->OnEdit.AddHandler(*this, [this](EkOnItemParams<bool>& edit) {
         Tell({nullptr, edit.item ? GeneratorEdit::Begins : GeneratorEdit::Ends});
     });
@@ -353,7 +355,7 @@ void EkSignalGeneratorEditor::OpenStepSequencer() {
 void EkSignalGeneratorEditor::ShowSignalTypeMenu() {
     constexpr int width = 54, height = 25, middle = height / 2;
     auto menu = std::make_unique<EkMenu>();
-    menu->GetList().SetColumnCount(2);
+    menu->leastColumns = 2;
     for (int shape = 0; shape < baseShapeCount; ++shape) {
         EkBitmap& picture = shapePictures[size_t(shape)];
         if (picture.IsEmpty()) {

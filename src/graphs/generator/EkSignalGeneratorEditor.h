@@ -22,7 +22,7 @@ class EkStepSequencerEditor;
 struct GeneratorEdit {
     enum State { Begins, Changes, Ends };
 
-    const void* number = nullptr; // its place; null: several, or whatever changes until the end
+    const void* number = nullptr; // its place; null: all of them, or whatever changes until the end
     State state = Changes;
 };
 
@@ -42,11 +42,15 @@ class EkSignalGeneratorEditor : public EkControl {
 
     // ---- For its windows ----
 
-    // Changes what is more than a number.
+    // Changes what is more than a number, and no parameter.
     void Edit(const std::function<void(EkSignalGeneratorSettings&)>& change);
-    // After a change in place, also `before` it is heard of. Shows the control anew when others have changed
-    // its number.
+    // After such a change in place. Harmonics that are computed anew count as that, too: hosts that record
+    // them would fight with the numbers behind them.
+    void Changed();
+    // After a change of numbers in place, which hosts know.
     void Tell(const GeneratorEdit& edit);
+    // Does so whenever the control changes its number, after `before`. Shows the control anew when others
+    // have changed that.
     void Watch(EkControlValue& control, const void* number, std::function<void()> before = {});
 
     void LoadFromXML(const EkXMLItem& element) override;

@@ -125,6 +125,7 @@ void Window::AddEnvelope(EkLayout& row, EkString id, const EkString& caption, co
                          EkEnvelope Settings::*envelope, bool Settings::*isEnabled) {
     auto* const control = new EkEnvelopeEditorControl(this, std::move(id));
     control->SetCaption(Translate(caption), EkCaptionType::Small);
+    control->minimalClientSize.x = 380; // for the caption with its buttons
     control->SetHelp(Translate(help));
     curves.push_back({control, envelope, isEnabled});
     control->OnChange.AddHandler(*this, [=, this] {
@@ -135,7 +136,7 @@ void Window::AddEnvelope(EkLayout& row, EkString id, const EkString& caption, co
                                                     &(editor.GetGenerator().settings.*isEnabled));
     button->OnClick.AddHandler(*this, [this] {
         Actualise();
-        editor.Tell({});
+        editor.Changed();
     });
     control->AddCaptionButton(std::move(button));
     row.AddControl(*control);
@@ -150,6 +151,6 @@ void Window::OnLoadCustomSample() {
                         });
                         if (!isLoaded) return;
                         Actualise();
-                        editor.Tell({});
+                        editor.Changed();
                     });
 }

@@ -159,7 +159,7 @@ void Window::AddAnalyzer(EkControl& panel) {
     positionMark.Bind(&editor.GetGenerator().settings.samplePosition);
     positionMark.OnChange.AddHandler(*this, [this] {
         Regenerate();
-        editor.Tell({});
+        editor.Changed();
     });
     sampleGraph->AddGraph(positionMark);
     sampleGraph->AddGraph(sampleImage);
@@ -215,7 +215,7 @@ void Window::Actualise() {
 void Window::OnNewSeed() {
     StoreShared(editor.GetGenerator().settings.seed, DrawRandomSeed());
     Regenerate();
-    editor.Tell({});
+    editor.Changed();
 }
 
 void Window::OnLoadFile() {
@@ -224,7 +224,7 @@ void Window::OnLoadFile() {
                         editor.GetGenerator().SetRecording(recording, path);
                         ShowRecording(recording);
                         Regenerate();
-                        editor.Tell({});
+                        editor.Changed();
                     });
 }
 

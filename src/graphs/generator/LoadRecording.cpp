@@ -26,9 +26,9 @@ void LoadRecording(const EkString& path, bool showsFailure, EkControl& owner, Ek
     EkProgressWindow::RunAside(
         options, owner,
         [=](EkProgressWindow& progress) {
-            const auto goesOn = [&] {
+            const auto goesOn = [&](double done) {
                 try {
-                    progress.ThrowIfCancelled();
+                    progress.SetProgress(done);
                 } catch (const EkException&) { // decoders in C know no exceptions
                     *wasCancelled = true;
                 }

@@ -59,8 +59,26 @@ std::vector<EkBarMeter::Cells> EkBarMeter::GetCells() const {
 void EkBarMeter::Update() {
     std::vector<Cells> cells = GetCells();
     if (cells == shownCells) return;
+    for (size_t i = 0; i < std::max(cells.size(), shownCells.size()); ++i) {
+        const Cells* const now = i < cells.size() ? &cells[i] : nullptr;
+        const Cells* const before = i < shownCells.size() ? &shownCells[i] : nullptr;
+        if (now && before && now->IsSameColor(*before)) {
+            if (now->first != before->first) InvalidateCells(now->first, before->first);
+            if (now->last != before->last) InvalidateCells(now->last, before->last);
+        } else {
+            if (now) InvalidateCells(now->first, now->last);
+            if (before) InvalidateCells(before->first, before->last);
+        }
+    }
     shownCells = std::move(cells);
-    Invalidate();
+}
+
+void EkBarMeter::InvalidateCells(int first, int last) {
+    const auto [lower, upper] = std::minmax(first, last);
+    const EkRect bar = GetBarRect();
+    InvalidateRect(IsVertical()
+                       ? EkRect{bar.x1, bar.y2 - pitch * (upper + 1) + 1, bar.x2, bar.y2 - pitch * lower}
+                       : EkRect{bar.x1 + pitch * lower, bar.y1, bar.x1 + pitch * (upper + 1) - 1, bar.y2});
 }
 
 void EkBarMeter::Paint(EkDrawer& drawer) {
@@ -82,9 +100,12 @@ void EkBarMeter::DrawCells(EkDrawer& drawer, const Cells& cells, EkColor color) 
     const EkColor end =
         EkColor::FromRGB(shade(color.red), shade(color.green), shade(color.blue), color.alpha);
 
-    const EkRect bar = GetBarRect();
-    for (int i = cells.first; i <= cells.last; ++i) {
-        if (!IsVertical()) {
+    const EkRect bar = GetBarRect(), clip = drawer.GetClipRect();
+    const bool isVertical = IsVertical();
+    const int first = (isVertical ? bar.y2 - clip.y2 : clip.x1 - bar.x1) / pitch;
+    const int last = (isVertical ? bar.y2 - clip.y1 : clip.x2 - bar.x1) / pitch;
+    for (int i = std::max(cells.first, first); i <= std::min(cells.last, last); ++i) {
+        if (!isVertical) {
             const int x = bar.x1 + pitch * i;
             if (pitch == 2)
                 drawer.FillRectangle({x, bar.y1, x, bar.y2}, color);

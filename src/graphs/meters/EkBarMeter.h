@@ -48,11 +48,16 @@ class EkBarMeter : public EkControl {
         EkStdColor colorIndex;
         EkColor ownColor;
         friend bool operator==(const Cells&, const Cells&) = default;
+        bool IsSameColor(const Cells& other) const {
+            return colorIndex == other.colorIndex && ownColor == other.ownColor;
+        }
     };
     EkRect GetBarRect() const;
     bool IsVertical() const;
     void AddCells(std::vector<Cells>& cells, double from, double to, const Range::Part& part) const;
     std::vector<Cells> GetCells() const;
+    // Also those between them, in any order.
+    void InvalidateCells(int first, int last);
     void DrawCells(EkDrawer& drawer, const Cells& cells, EkColor color) const;
 
     std::vector<Cells> shownCells;

@@ -71,6 +71,9 @@ MeterReading Take(MeterCounter& counter) {
     for (int c = 0; c < MeterCounter::MaximumChannels; ++c) {
         reading.peaks[c] = counter.TakePeak(c);
         reading.gains[c] = counter.TakeGain(c);
+        // Nothing comes of channels that have long been silent.
+        if (reading.peaks[c].frames == 0) reading.peaks[c] = {0, reading.peaks[0].frames};
+        if (reading.gains[c].frames == 0) reading.gains[c] = {1, reading.gains[0].frames};
     }
     for (MeterCounter::Hop hop; counter.TakeHop(hop);) reading.hops.push_back(hop);
     return reading;

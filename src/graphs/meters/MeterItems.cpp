@@ -33,7 +33,8 @@ Item::Item(EkPeakMeter& owner, EkControl* parent, const EkString& caption, int s
     if (owner.settings.valueButton) {
         valueButton = new EkButton(this, u"Content", EkContentDataRef::ConstructText(u" ", textInMiddle));
         valueButton->SetControlType(EkControlType::NoBackground);
-        valueButton->minimalClientSize = {44, 16}; // "-20.0" within a button's edges
+        valueButton->minimalClientSize = {46, 16}; // "silence" in small letters
+        valueButton->SetFont(EkStdFont::Small);
         valueButton->layoutRatio = {100, 0};
         valueButton->useParentHelp = valueButton->exactMinimalSize = true;
         valueButton->OnClick.AddHandler(*this, &Item::OnValueClick);
@@ -65,7 +66,8 @@ void Item::UpdateDisplay() {
     valueButton->SetContent(EkContentDataRef::ConstructText(text, textInMiddle));
 }
 
-EkString Item::GetValueText() const { return VolumeToNumberText(maximum); }
+// Not even silence is quite 0: what keeps filters from slow numbers adds a trace.
+EkString Item::GetValueText() const { return VolumeToNumberText(maximum < 1e-10 ? 0 : maximum); }
 
 void Item::OnValueClick() {
     if (owner && !(EkWindows::Get().GetInputState() & EkSystemEvent::Ctrl)) return owner->ResetMaxima();

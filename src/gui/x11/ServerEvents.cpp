@@ -1,7 +1,5 @@
 #include "gui/x11/X11Windows.h"
 
-#include <sys/eventfd.h>
-
 #include <algorithm>
 
 // What the server reports, as what the user did.
@@ -39,9 +37,8 @@ void X11WindowSystem::ReadEvents() {
 }
 
 void X11WindowSystem::ProcessEvents() {
-    eventfd_t count;
-    eventfd_read(wakeUp, &count);
     if (!display || !display->IsAlive()) return OnConnectionLost();
+    lastTurn = GetTime();
     pointer.isKnown = false;
     ReadEvents();
     // Those that come meanwhile wait for the next time; a pump inside a handler takes from the same queue.
@@ -77,7 +74,7 @@ bool X11WindowSystem::OnDrop(const xcb_generic_event_t& event) {
         X11Window* const window = Find(id);
         return window && window->control.acceptsDroppedFiles && window->control.IsNotBlocked();
     };
-    return drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
+    return drops && drops->Handle(event, accepts, [&](xcb_window_t id, const EkStringList& paths) {
         if (X11Window* const window = Find(id)) GetInput().Drop(window->control, paths);
     });
 }
@@ -109,6 +106,12 @@ void X11WindowSystem::Handle(const xcb_generic_event_t& event) {
         for (X11Window* const window : windows)
             if (window->host && window->hostTopLevel == As<xcb_map_notify_event_t>(event).window)
                 window->isHostUnmapped = GetType(event) == XCB_UNMAP_NOTIFY;
+        break;
+    case XCB_REPARENT_NOTIFY:
+        // Some hosts put the window that they gave into their own only now.
+        for (X11Window* const window : windows)
+            if (window->host && window->hostTopLevel == As<xcb_reparent_notify_event_t>(event).window)
+                FollowHostWindow(*window);
         break;
     case XCB_MOTION_NOTIFY: {
         const auto& motion = As<xcb_motion_notify_event_t>(event);
@@ -242,6 +245,8 @@ void X11WindowSystem::OnKey(const xcb_generic_event_t& event, bool down) {
     const EkWindowPointer control = window->control;
     WindowInput::Mouse mouse = GetMouse(*window, stroke);
     bool isHandled = false;
+    // Reading the layout takes as long as painting a window, and many editors are only looked at.
+    if (!keyboard) keyboard = Keyboard::Create(*display);
     const uint32_t key = keyboard ? keyboard->GetKey(stroke.detail, stroke.state) : 0;
     // The server tells what was held before this key.
     if (const uint8_t modifier = GetModifier(key))

@@ -3,6 +3,8 @@
 #include <xcb/shape.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 // Windows on the server: making them in the form that their place asks for, and what can be done to them.
 
@@ -40,6 +42,11 @@ void X11WindowSystem::ShowWindow(SystemWindow& shown) {
     X11Window& window = Cast(shown);
     if (!display || window.id) return;
     window.isWanted = !CreateWindow(window);
+    // The host's own window may still be on its way to the server, and some hosts look for ours at once.
+    for (int attempts = 0; attempts < 10 && window.host && window.isWanted; ++attempts) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        window.isWanted = !CreateWindow(window);
+    }
     if (!window.IsMenu()) return;
     TakeFocus(window);
     GrabForMenu();
@@ -83,7 +90,10 @@ bool X11WindowSystem::CreateWindow(X11Window& window) {
     if (window.host) display->SetNumbers(id, display->atoms.embedInfo, display->atoms.embedInfo, {0, 0});
     if (XcbPointer<xcb_generic_error_t>(xcb_request_check(connection, cookie))) return false;
     window.id = id;
-    if (window.host) FollowHostWindow(window);
+    if (window.host) {
+        window.hostTopLevel = 0;
+        FollowHostWindow(window);
+    }
     if (window.IsManaged()) DescribeToManager(window);
     SetWindowRegion(window, std::vector(window.region));
     xcb_map_window(connection, id);
@@ -91,7 +101,9 @@ bool X11WindowSystem::CreateWindow(X11Window& window) {
 }
 
 void X11WindowSystem::FollowHostWindow(X11Window& window) {
-    window.hostTopLevel = GetTopLevel(xcb_window_t(window.host));
+    const xcb_window_t topLevel = GetTopLevel(xcb_window_t(window.host));
+    if (topLevel == window.hostTopLevel) return; // a window manager frames it, or lets it go
+    window.hostTopLevel = topLevel;
     window.isHostUnmapped = false;
     const uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(display->connection, window.hostTopLevel, XCB_CW_EVENT_MASK, &events);
@@ -99,8 +111,16 @@ void X11WindowSystem::FollowHostWindow(X11Window& window) {
 
 // Minimised windows, and those of another desktop, are unmapped like closed ones, but keep their state.
 bool X11WindowSystem::IsHostShown(SystemWindow& embedded) {
-    const X11Window& window = Cast(embedded);
-    if (!display || !window.isHostUnmapped) return true;
+    X11Window& window = Cast(embedded);
+    if (!display) return true;
+    constexpr int64_t patience = 400; // ms; then nobody reads the events that would tell
+    if (GetTime() - lastTurn > patience && window.hostTopLevel) {
+        xcb_connection_t* const connection = display->connection;
+        const XcbPointer<xcb_get_window_attributes_reply_t> present(xcb_get_window_attributes_reply(
+            connection, xcb_get_window_attributes(connection, window.hostTopLevel), nullptr));
+        window.isHostUnmapped = !present || present->map_state == XCB_MAP_STATE_UNMAPPED;
+    }
+    if (!window.isHostUnmapped) return true;
     constexpr uint32_t iconic = 3;
     const std::vector<uint32_t> state = display->GetNumbers(window.hostTopLevel, display->atoms.managedState);
     return !state.empty() && state[0] == iconic;
@@ -119,7 +139,10 @@ void X11WindowSystem::DescribeToManager(X11Window& window) {
                         {1, 1, 0, 0, 0, 0, 0, 0, 0}); // takes keys
     if (const xcb_window_t below = GetTransientFor(window))
         display->SetNumbers(window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {below});
-    if (window.control.acceptsDroppedFiles) drops->Announce(window.id);
+    if (window.control.acceptsDroppedFiles) {
+        if (!drops) drops = std::make_unique<FileDrops>(display->connection);
+        drops->Announce(window.id);
+    }
     SetSizeHints(window);
     SetWindowText(window, window.control.GetCaption());
 }

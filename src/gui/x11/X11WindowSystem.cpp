@@ -2,7 +2,6 @@
 
 #include <poll.h>
 #include <sys/epoll.h>
-#include <sys/eventfd.h>
 #include <unistd.h>
 #include <xcb/randr.h>
 
@@ -11,17 +10,12 @@
 
 std::unique_ptr<EkWindowSystem> CreateX11WindowSystem() { return std::make_unique<X11WindowSystem>(); }
 
-X11WindowSystem::X11WindowSystem()
-    : waiting(epoll_create1(EPOLL_CLOEXEC)), wakeUp(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
-    epoll_event event{.events = EPOLLIN, .data = {}};
-    epoll_ctl(waiting, EPOLL_CTL_ADD, wakeUp, &event);
-}
+X11WindowSystem::X11WindowSystem() : waiting(epoll_create1(EPOLL_CLOEXEC)) {}
 
 X11WindowSystem::~X11WindowSystem() {
     cursors.reset();
     keyboard.reset();
     display.reset();
-    close(wakeUp);
     close(waiting);
 }
 
@@ -30,9 +24,7 @@ bool X11WindowSystem::Connect() {
     OnConnectionLost();
     display = Display::Connect();
     if (!display) return false;
-    keyboard = Keyboard::Create(*display);
     cursors = std::make_unique<Cursors>(*display);
-    drops = std::make_unique<FileDrops>(display->connection);
     epoll_event event{.events = EPOLLIN, .data = {}};
     epoll_ctl(waiting, EPOLL_CTL_ADD, xcb_get_file_descriptor(display->connection), &event);
     return true;
@@ -53,14 +45,13 @@ void X11WindowSystem::OnConnectionLost() {
         window->pixels = PixelTransfer();
     }
     cursors.reset();
+    drops.reset();
     keyboard.reset();
     display.reset(); // takes its descriptor out of `waiting`
     // Nor does anybody go on waiting for a dialog.
     for (const EkWindowPointer& window : HoldAll(EkWindows::Get().GetWindows()))
         if (window && window->IsWindowVisible()) window->Hide();
 }
-
-void X11WindowSystem::Wake() { eventfd_write(wakeUp, 1); }
 
 void X11WindowSystem::WaitForEvents(int milliseconds) {
     pollfd descriptor{.fd = waiting, .events = POLLIN, .revents = 0};

@@ -48,7 +48,6 @@ class X11WindowSystem final : public EkWindowSystem {
     bool Connect() override;
     void ProcessEvents() override;
     void WaitForEvents(int milliseconds) override;
-    void Wake() override;
     int GetDescriptor() override { return waiting; }
     void Flush() override;
     int64_t GetTime() override;
@@ -119,8 +118,8 @@ class X11WindowSystem final : public EkWindowSystem {
     std::unique_ptr<FileDrops> drops;
     std::vector<X11Window*> windows;
     std::deque<XcbPointer<xcb_generic_event_t>> events;
-    int waiting = -1; // an epoll descriptor over the connection and the wake-up
-    int wakeUp = -1;
+    int64_t lastTurn = 0; // when they were processed
+    int waiting = -1;     // an epoll descriptor over the connection, which may be replaced
 
     // A control that moves the pointer back while it is dragged counts from there. The moves that were under
     // way still have old places, so during a drag places are told with an offset that makes up for it.

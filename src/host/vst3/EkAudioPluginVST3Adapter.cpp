@@ -73,7 +73,7 @@ tresult EkAudioPluginVST3Adapter::initialize(FUnknown*) {
         constexpr double usualRate = 44100;
         plugin.SetChannelCounts(2, 2);
         bridge.SetSampleRate(usualRate);
-        hostLoop = HostLoopTimer::Start(hostContext, bridge.GetGuiInstance());
+        hostLoop = HostLoopCalls::Start(hostContext, bridge);
         initialized = true;
         return true;
     });

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/HostBridge.h"
-#include "host/vst3/HostLoopTimer.h"
+#include "host/vst3/HostLoopCalls.h"
 #include "host/vst3/KeptValues.h"
 
 #include <pluginterfaces/vst/ivstaudioprocessor.h>
@@ -108,7 +108,7 @@ class EkAudioPluginVST3Adapter final : public Steinberg::Vst::IComponent,
     KeptValues keptValues;
 
     Steinberg::IPtr<Steinberg::FUnknown> hostContext;
-    Steinberg::IPtr<HostLoopTimer> hostLoop; // from initialize to terminate, where there is one
+    Steinberg::IPtr<HostLoopCalls> hostLoop; // from initialize to terminate, where there is one
 
     std::mutex handlerMutex; // the worker calls the handler too
     HandlerReference handler;

@@ -3,7 +3,7 @@
 using namespace Steinberg;
 
 IPtr<RunLoopPump> RunLoopPump::Start(IPlugFrame* frame, HostEditor& editor) {
-    constexpr Linux::TimerInterval interval = 16; // ms
+    constexpr Linux::TimerInterval interval = 25; // ms
     const FUnknownPtr<Linux::IRunLoop> loop(frame);
     if (!loop) return nullptr;
     const IPtr<RunLoopPump> pump(new RunLoopPump(loop, editor), false);

@@ -1,7 +1,9 @@
 #include "Benchmark.h"
 
+#include "dsp/FloatKernels.h"
 #include "dsp/FlushDenormals.h"
 #include "effect/LimiterHost.h"
+#include "graphs/EkAudioImageGraph.h"
 #include "graphs/meters/MeterCounter.h"
 
 #include <cmath>
@@ -54,6 +56,24 @@ const Benchmark meters("graphs.Meters", [] {
             row.name, row.most, [&] { play(watched); }, [&] { play(alone); });
         for (int i = 0; i < count; ++i) watched.plugin.SetMeter(i, nullptr);
     }
+});
+
+// Each step of the zoom draws the recording anew.
+const Benchmark waveform("graphs.Waveform", [] {
+    EkAudioSampleBuffer recording;
+    recording.channels.assign(2, std::vector<float>(size_t(rate) * 600));
+    for (std::vector<float>& channel : recording.channels)
+        for (size_t i = 0; i < channel.size(); ++i) channel[i] = float(i % 977) / 977 - 0.5f;
+    EkBitmap picture(800, 200);
+    AudioImage image;
+    image.lastFrame = recording.GetFrameCount() - 1;
+    float highest = 0;
+    Compare(
+        "ten minutes, against their peak", 8, [&] { RenderAudioImage(recording, picture, image); },
+        [&] {
+            for (const std::vector<float>& channel : recording.channels)
+                highest += MaxFloats(channel.data(), int(channel.size()));
+        });
 });
 
 } // namespace
