@@ -120,8 +120,7 @@ EkRect EkGraphEditor::GetMargins() const {
 
 EkPoint EkGraphEditor::GetContentSize() {
     const EkRect margins = GetMargins();
-    return EkPoint{captionSpace.x, captionSpace.y} +
-           EkPoint{margins.x1 + margins.x2, margins.y1 + margins.y2};
+    return GetCaptionSpace() + EkPoint{margins.x1 + margins.x2, margins.y1 + margins.y2};
 }
 
 EkPoint EkGraphEditor::GetMinimalContentSize() { return GetContentSize() + EkPoint{96, 96}; }

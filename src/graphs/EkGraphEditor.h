@@ -109,7 +109,8 @@ class EkGraphEditor : public EkControl {
         std::vector<double> snapPoints; // ascending, with 0 and 1; empty: nothing snaps
     };
     enum class Gesture { None, Zoom, Pan };
-    static constexpr EkPoint captionSpace{60, 30}; // for each caption of a plain grid
+    // For each caption of a plain grid.
+    EkPoint GetCaptionSpace() const { return {std::max(ScaleX(60), 1), std::max(ScaleY(30), 1)}; }
 
     static double Snap(const Grid& grid, double fraction);
     EkRect GetMargins() const; // widths

@@ -107,7 +107,8 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
     const Axis& axis = axes[side];
     Grid& grid = grids[side];
     const int length = isBottom ? graphArea.GetWidth() : graphArea.GetHeight();
-    const int count = length / (isBottom ? captionSpace.x : captionSpace.y);
+    const EkPoint space = GetCaptionSpace();
+    const int count = length / (isBottom ? space.x : space.y);
 
     if (axis.shown) {
         const auto format = [&](double place) {
@@ -128,20 +129,19 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
             const int offset = int(int64_t(i) * length / count);
             EkRect box = strip;
             if (isBottom) {
-                box.x1 = graphArea.x1 + offset - captionSpace.x;
-                box.x2 = graphArea.x1 + offset + captionSpace.x;
+                box.x1 = graphArea.x1 + offset - space.x;
+                box.x2 = graphArea.x1 + offset + space.x;
                 grid.captions.push_back({format(double(i) / count), box, EkDrawer::TextCentered | middle});
             } else {
-                box.y1 = graphArea.y2 - offset - 10;
-                box.y2 = graphArea.y2 - offset + 10;
+                box.y1 = graphArea.y2 - offset - space.y / 2;
+                box.y2 = graphArea.y2 - offset + space.y / 2;
                 grid.captions.push_back({format(double(i) / count), box, align | middle});
             }
         }
     }
 
     if (side == RightAxis) return;
-    const int closer =
-        std::max(1, isBottom ? captionSpace.x / captionSpace.y : captionSpace.y / captionSpace.x);
+    const int closer = std::max(1, isBottom ? space.x / space.y : space.y / space.x);
     const int lines = count * subdivisions * closer;
     for (int i = 1; i < lines; ++i) {
         const int offset = int(int64_t(i) * length / lines);
@@ -171,14 +171,15 @@ void EkGraphEditor::Paint(EkDrawer& drawer) {
 
 void EkGraphEditor::PaintGrid(EkDrawer& drawer) {
     const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
-    const EkColor text = shape.WithAlpha(Scale(shape.alpha, 150));
+    const EkColor line = shape.WithAlpha(Scale(shape.alpha, 150)),
+                  text = shape.WithAlpha(Scale(shape.alpha, 180)); // small, so it needs more contrast
     const EkColor major = Invert(shape, Scale(shape.alpha, 120)),
                   minor = Invert(shape, Scale(shape.alpha, 50));
     const EkRect& area = graphArea;
 
-    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, text);
+    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, line);
     if (axisLines && (axes[LeftAxis].shown || axes[RightAxis].shown))
-        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, text);
+        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, line);
 
     for (const AxisSide side : {BottomAxis, LeftAxis, RightAxis}) {
         for (const Line& line : grids[side].lines) {

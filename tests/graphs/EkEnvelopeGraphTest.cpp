@@ -174,6 +174,22 @@ TEST_F(EnvelopeGraphTest, ARightClickOpensItsMenu) {
     EXPECT_FALSE(EkWindows::Get().GetWindows().back()->GetId() == u"EnvelopeMenu");
 }
 
+// It names points by their index.
+TEST_F(EnvelopeGraphTest, ItsMenuClosesWhenOthersSetTheCurve) {
+    Press({0.5, 0.9}, WindowInput::Right);
+    Release(WindowInput::Right);
+    EkWindow* const menu = EkWindows::Get().GetWindows().back();
+    ASSERT_EQ(menu->GetId(), u"EnvelopeMenu");
+    EkEnvelope single;
+    single.points = {MakePoint(0.5, 0.5)};
+    graph.SetEnvelope(single);
+    for (EkControl* const child : menu->GetChildren())
+        if (child->GetId() == u"Randomize") static_cast<EkButton*>(child)->Click({});
+    user.Pass(10);
+    EXPECT_FALSE(EkWindows::Get().GetWindows().back()->GetId() == u"EnvelopeMenu");
+    EXPECT_EQ(GetPlaces(), "50,50 ");
+}
+
 TEST_F(EnvelopeGraphTest, StepsBecomeAStaircase) {
     Press({0.5, 0.9}, WindowInput::Right);
     Release(WindowInput::Right);

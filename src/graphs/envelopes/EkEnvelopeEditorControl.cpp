@@ -45,6 +45,7 @@ EkEnvelopeEditor::EkEnvelopeEditor(EkControl& owner, EkString id, const EkString
       before(std::make_shared<EkEnvelope>(envelope)) {
     saveSubcontrolState = false;
     control.SetEnvelope(envelope);
+    minimalClientSize.x = 420; // for the caption with its buttons
     captionButtons = std::move(control.captionButtons); // the control has no caption here
     SetClientControl(&control);
     const EkOkCancelButtons buttons(*this);

@@ -32,8 +32,13 @@ void EkEnvelopeGraph::SetEnvelope(const EkEnvelope& newEnvelope) {
     if (present == next) return;
     EndDrag();
     envelope = newEnvelope;
-    ++revision;
+    MarkReplaced();
     Rebuild();
+}
+
+void EkEnvelopeGraph::MarkReplaced() {
+    ++revision;
+    OnReplaced.Post({this});
 }
 
 void EkEnvelopeGraph::Changed() {
@@ -326,7 +331,7 @@ void EkEnvelopeGraph::LoadState(const EkXMLItem& element) {
     if (!isOwn) return;
     EkXMLItem copy;
     envelope.Store(EkStoreContext::Loading(copy.Copy(element)));
-    ++revision;
+    MarkReplaced();
     Rebuild();
 }
 
@@ -347,7 +352,7 @@ void EkEnvelopeGraph::LoadPreset(EkXMLItem& preset) {
     loaded.storesRange = envelope.storesRange;
     EndDrag();
     envelope = std::move(loaded);
-    ++revision;
+    MarkReplaced();
     Changed();
 }
 

@@ -25,7 +25,8 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     // Changes with each curve that is set: points are named by index, which holds for one of them.
     int GetRevision() const { return revision; }
 
-    EkEvent<EkOnNotifyParams> OnChange; // posted
+    EkEvent<EkOnNotifyParams> OnChange;   // by the user; posted, like the next one
+    EkEvent<EkOnNotifyParams> OnReplaced; // there is another revision
     bool notifiesAtOnce = true;         // otherwise once, at the end of a drag
 
     int minimumPointCount = 0, maximumPointCount = INT_MAX;
@@ -100,6 +101,7 @@ class EkEnvelopeGraph : public EkGraph, public PresetOwner {
     };
 
     GraphView GetView() const; // not usable without an editor
+    void MarkReplaced();
     void Changed();
     void Rebuild();
     // Changes, brings the points into order, and finds these again.

@@ -109,6 +109,7 @@ EkEnvelopeGraphMenu::EkEnvelopeGraphMenu(EkGraphEditor& editor, EkEnvelopeGraph&
       graph(graph),
       revision(graph.GetRevision()),
       points(std::move(listed)) {
+    graph.OnReplaced.AddHandler(*this, [this] { CloseWindow(2); });
     const auto& all = graph.GetEnvelope().points;
     const int count = int(points.size());
     SetCaption(count == all.GetCount() ? Translate(u"Properties of all points")

@@ -68,6 +68,7 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkString id, cons
       savedValues(values.begin(), values.end()),
       savedTypes(types.begin(), types.end()) {
     saveSubcontrolState = false; // the steps are the owner's
+    if (generator) minimalClientSize.x = 560; // for the caption with its buttons
     countTracker =
         new EkTracker(this, u"Count", std::make_unique<EkValueNumber<int32_t>>(&count, 2, maximumSteps));
     countTracker->OnChange.AddHandler(*this, &EkStepSequencerEditor::Changed);

@@ -9,8 +9,11 @@ using Model = EkEqualizerBase;
 
 namespace {
 
-constexpr int radius = 5, barLength = 50; // pixels
+constexpr int barLength = 50; // pixels
 constexpr double fineStep = 0.0005, coarseStep = 0.005;
+
+// Of the handles, which grow with the numbers in them.
+int GetRadius(const EkGraphEditor& editor) { return std::max(editor.ScaleX(5), 5); }
 
 EkPoint GetPixel(const GraphView& view, const BandPoint& band) {
     return {ToInteger(RoundHalfUp(view.ToPixelX(band.x))), ToInteger(RoundHalfUp(view.ToPixelY(band.y)))};
@@ -37,6 +40,7 @@ void EkPullPointGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
     const EkClipScope clip(drawer, editor.GetGraphArea());
     const GraphView view = editor.GetView(*this);
     const Model model = owner.GetModel();
+    const int radius = GetRadius(editor);
     for (int i = Model::BandCount - 1; i >= 0; --i) {
         const BandPoint& band = model.bands[i];
         const auto uses = GetFilterTypeUses(band.type);
@@ -59,8 +63,9 @@ void EkPullPointGraph::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
                 drawer.FillRectangle({place.x - 3, y - 1, place.x + 3, y + 1}, color);
         }
         drawer.FillCircle(place, radius, color);
+        const int room = 4 * radius; // the text stays in the middle, however high it is
         drawer.AlignedTextOut(drawer.GetFont(int(EkStdFont::Small)),
-                              {place.x - radius, place.y - radius, place.x + radius, place.y + radius},
+                              {place.x - room, place.y - room, place.x + room, place.y + room},
                               EkString::FromInteger(i + 1),
                               EkDrawer::TextCentered | EkDrawer::TextMiddle | EkDrawer::SingleLine,
                               EkColor::FromRGB(255, 255, 255, opacity));
@@ -81,6 +86,7 @@ EkPullPointGraph::Place EkPullPointGraph::Find(const EkGraphEditor& editor, EkPo
     if (!editor.GetGraphArea().Contains(point)) return {};
     const GraphView view = editor.GetView(*this);
     const Model model = owner.GetModel();
+    const int radius = GetRadius(editor);
     Place found, disabled;
     const auto look = [&](Part part, auto isHit) {
         for (int i = 0; i < Model::BandCount && found.band < 0; ++i) {
@@ -92,14 +98,14 @@ EkPullPointGraph::Place EkPullPointGraph::Find(const EkGraphEditor& editor, EkPo
         }
         if (found.band < 0 && part == Part::Point) found = disabled;
     };
-    look(Part::Point, [](const BandPoint&, EkPoint way) {
+    look(Part::Point, [=](const BandPoint&, EkPoint way) {
         return std::abs(way.x) <= radius && std::abs(way.y) <= radius;
     });
-    look(Part::Width, [](const BandPoint& band, EkPoint way) {
+    look(Part::Width, [=](const BandPoint& band, EkPoint way) {
         return band.enabled && GetFilterTypeUses(band.type).quality && std::abs(way.y) <= radius &&
                std::abs(way.x) <= radius + barLength;
     });
-    look(Part::DynamicGain, [this](const BandPoint& band, EkPoint way) {
+    look(Part::DynamicGain, [=, this](const BandPoint& band, EkPoint way) {
         return hasDynamicGain && band.enabled && GetFilterTypeUses(band.type).gain &&
                std::abs(way.x) <= radius && std::abs(way.y) <= radius + barLength;
     });
