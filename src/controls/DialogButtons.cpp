@@ -27,12 +27,9 @@ void AddOkCancelRow(EkControl& window, bool plain) {
     auto* const row = new EkLayoutBottom(&window);
     // The first layout lies outermost.
     std::rotate(window.layouts.begin(), window.layouts.end() - 1, window.layouts.end());
-    const auto add = [&](EkString id, EkStdIcon icon, EkModalValue result) {
-        auto* const button = new EkButton(&window, std::move(id), EkContentDataRef::ConstructImage(icon));
-        button->modalValue = result;
-        row->AddControl(*button);
-        if (!plain) button->SetDefaultControl();
-    };
-    add(u"buttonok", EkStdIcon::OK, EkModalValue::Ok);
-    add(u"buttoncancel", EkStdIcon::Cancel, EkModalValue::Cancel);
+    EkButton& ok = Add(window, *row, u"buttonok", EkButton::Ok);
+    EkButton& cancel = Add(window, *row, u"buttoncancel", EkButton::Cancel);
+    if (plain) return;
+    ok.SetDefaultControl();
+    cancel.SetDefaultControl();
 }

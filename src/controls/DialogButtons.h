@@ -21,5 +21,5 @@ struct EkCloseButtonBar {
     EkButton& close;
 };
 
-// The same two as icons, below all that the window has. `plain`: Enter presses neither.
+// The same two, below all that the window has. `plain`: Enter presses neither.
 void AddOkCancelRow(EkControl& window, bool plain = false);

@@ -49,6 +49,13 @@ void EkRotator::StoreHelp(EkXMLItem& element) const {
     StoreValueUses(element);
 }
 
+namespace {
+
+// Both texts begin at the dial, or in a wide cell they would seem to belong to the next one.
+constexpr int besideDial = EkDrawer::SingleLine | EkDrawer::TextMiddle;
+
+} // namespace
+
 EkKnob::EkKnob(EkControl* parent, EkString id, EkEditedValue value)
     : EkRotator(parent, std::move(id), std::move(value)) {
     SetControlType(EkControlType::Knob);
@@ -59,9 +66,14 @@ EkKnob::EkKnob(EkControl* parent, EkString id, EkEditedValue value)
 void EkKnob::SetLabelContent(EkContentDataRef content) {
     label = std::move(content);
     EkContentData& own = label.MakeUnique();
-    own.textLayout = EkDrawer::SingleLine | EkDrawer::TextMiddle | EkDrawer::TextCentered;
+    own.textLayout = besideDial;
     hasOwnFont = own.font >= 0;
     Invalidate();
+}
+
+void EkKnob::Actualise() {
+    EkRotator::Actualise();
+    EkControlContent::GetContentPointer().MakeUnique().textLayout = besideDial;
 }
 
 const EkContentData& EkKnob::GetLabel() {

@@ -20,6 +20,7 @@ class EkKnob : public EkRotator {
     void SetLabelContent(EkContentDataRef content);
 
     EkPoint GetContentSize() override;
+    void Actualise() override;
     int GetPlasticFlags() override { return StretchesX; }
     void Paint(EkDrawer& drawer) override;
 

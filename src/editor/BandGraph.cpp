@@ -98,6 +98,7 @@ void BandGraph::Rebuild() {
     for (int i = 0; i < shape.count; ++i) {
         Plugin::Band& band = plugin.bands[i];
         Interval& interval = intervals.emplace_back();
+        interval.name = EkString::FromInteger(i + 1);
         interval.color = bandColors[i % 4];
         if (shape.muted[size_t(i)]) {
             // Nothing to hear, nothing to drag.

@@ -12,7 +12,7 @@ bool EditorHolder::Create() {
 
 void EditorHolder::Prepare(EkPoint defaultSize) {
     editor->PrepareWindowLayout();
-    if (defaultSize.x > 0) editor->ChangeSize(defaultSize);
+    editor->ChangeSize(defaultSize.x > 0 ? defaultSize : editor->GetUsualSize());
 }
 
 bool EditorHolder::Rebuild() {

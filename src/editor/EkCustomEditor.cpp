@@ -151,29 +151,40 @@ void EkCustomEditor::CreateMeters(EkControl& top) {
     (new EkLayoutRight(&top))->AddControl(*panel);
     auto* const row = new EkLayoutHorizontal(panel);
     row->AddControl(meters.AddAxisdB(panel));
+    auto* const room = new EkContainer(panel, u"Bands");
+    room->layoutRatio.x = 0;
+    row->AddControl(*room);
+    // As much as six bands need: the window stays as wide when one is inserted.
+    room->minimalClientSize.x = 150;
+    auto* const bandRow = new EkLayoutHorizontal(room);
     for (int i = 0; i < Plugin::MaximumBands; ++i) {
-        auto* const room = new EkContainer(panel, u"Band");
-        room->layoutRatio.x = 0;
         bandMeters[i] =
             &meters.AddIRPeakMeter(room, EkString::FromInteger(i + 1), Plugin::FirstBandMeter + i);
-        room->SetClientControl(bandMeters[i]);
-        row->AddControl(*room);
+        bandMeters[i]->layoutRatio.x = 1;
+        bandRow->AddControl(*bandMeters[i]);
     }
-    row->AddControl(*new EkStatic(panel, u"spacer", EkContentDataRef::ConstructText(EkString())));
-    row->AddControl(meters.AddPeakMeter(panel, u"In", Plugin::InputMeter));
-    row->AddControl(meters.AddPeakMeter(panel, u"Out", Plugin::OutputMeter));
-    row->AddControl(meters.AddGainReductionMeter(panel, u"R", Plugin::GainMeter, EkStdColor::Blue));
-    row->AddControl(meters.AddGainReductionMeter(panel, u"S", Plugin::SaturationMeter, EkStdColor::Red));
+    besideBandMeters = new EkContainer(room, u"rest");
+    bandRow->AddControl(*besideBandMeters);
+    row->AddControl(*new EkSpacer(panel, u"spacer", {4, 0}));
+    for (EkControl* const meter :
+         {&meters.AddPeakMeter(panel, u"In", Plugin::InputMeter),
+          &meters.AddPeakMeter(panel, u"Out", Plugin::OutputMeter),
+          &meters.AddGainReductionMeter(panel, u"R", Plugin::GainMeter, EkStdColor::Blue),
+          &meters.AddGainReductionMeter(panel, u"S", Plugin::SaturationMeter, EkStdColor::Red)}) {
+        meter->minimalClientSize.x = 28;
+        row->AddControl(*meter);
+    }
     row->AddControl(meters.AddAxisdB(panel, true));
     SetMeterFormat();
 }
 
-// Bands that don't exist keep their meters' room: the window stays as wide when one is inserted.
+// The bands in use share the room, but one or two don't take all of it.
 void EkCustomEditor::ShowBandMeters() {
-    for (int i = 0; i < Plugin::MaximumBands; ++i) {
-        bandMeters[i]->GetParent()->minimalClientSize.x = bandMeters[0]->minimalSize.x;
-        bandMeters[i]->SetVisible(i < limiter.GetBandCount());
-    }
+    constexpr int fewest = 3;
+    const int count = limiter.GetBandCount();
+    for (int i = 0; i < Plugin::MaximumBands; ++i) bandMeters[i]->SetVisible(i < count);
+    besideBandMeters->layoutRatio.x = std::max(fewest - count, 0);
+    besideBandMeters->SetVisible(count < fewest);
 }
 
 void EkCustomEditor::SetMeterFormat() {
@@ -192,6 +203,12 @@ void EkCustomEditor::AttachMeters() {
     EkPeakMeter& hidden = simpleFace.IsShown() ? meters : simpleFace.meters;
     hidden.Detach();
     if (IsWindowVisible()) (&hidden == &meters ? simpleFace.meters : meters).Attach();
+}
+
+// On a tall screen the graph gets more than it needs.
+EkPoint EkCustomEditor::GetUsualSize() {
+    const int screen = EkWindows::Get().GetWorkArea(this).GetHeight();
+    return {minimalSize.x, std::min(minimalSize.y + ScaleY(90), screen * 4 / 5)};
 }
 
 // ---- Gains, slope and mode ----

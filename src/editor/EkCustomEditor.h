@@ -32,6 +32,7 @@ class EkCustomEditor final : public PluginEditor {
     void ShowMidiSettings(int slot = -1);
 
     void CreateContents() override;
+    EkPoint GetUsualSize() override;
     void Changed(EditorChange what, int index) override;
     void MidiHeard(int channel, int number) override;
     void NoteHeard(int channel, int note) override;
@@ -69,6 +70,7 @@ class EkCustomEditor final : public PluginEditor {
     EkPluginParameters* bandPanels[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
     EkPluginParameters* masterPanel = nullptr;
     EkControl* bandMeters[EkHarvonelAudioEffectPlugin::MaximumBands] = {};
+    EkControl* besideBandMeters = nullptr;
     EkControl* limiterMode = nullptr;
     // The column.
     int32_t upsampling = 1;

@@ -14,6 +14,9 @@ class EkEditor : public EkWindow {
     // ask for other ones.
     virtual void CreateContents() = 0;
 
+    // Until the user has chosen another default size.
+    virtual EkPoint GetUsualSize() { return minimalSize; }
+
     // What the plug-in tells, as EditorLink has it. Also while the window is hidden.
     virtual void Changed(EditorChange /*what*/, int /*index*/) {}
     virtual void MidiHeard(int /*channel*/, int /*number*/) {}
@@ -23,7 +26,8 @@ class EkEditor : public EkWindow {
     virtual void OnOpened() {}
     virtual void OnClosed() {}
     void SetShown(bool on);
-    // For the worker. Some hosts hide their window and call no more: then this is hidden, too, with its dialogs.
+    // For the worker. Some hosts hide their window and call no more: then this is hidden, too, with its
+    // dialogs.
     void HideWithHost();
 
     // At least the minimal size. The host is asked to follow, unless it was the host that wanted it.

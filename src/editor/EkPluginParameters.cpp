@@ -147,6 +147,8 @@ class EkPluginParameters::Builder {
         EkStatic& label =
             current->AddLabel(EkContentDataRef::ConstructText(Translate(record.name)), *made.control);
         label.layoutBorder.x = 2;
+        // So that the values of all panels are in line.
+        if (panel.mode != EkEditorMode::Knobs) label.minimalClientSize.x = 102;
         if (record.Has(Record::BoldLabel)) label.SetFont(EkStdFont::Bold);
         Finish(record, *made.control);
     }
@@ -158,9 +160,7 @@ class EkPluginParameters::Builder {
         Finish(record, control);
     }
 
-    void Finish(const Record& record, EkControl& control) {
-        panel.rows.emplace_back(&record, &control);
-    }
+    void Finish(const Record& record, EkControl& control) { panel.rows.emplace_back(&record, &control); }
 
     void AddCaptionSwitch(Record& record) {
         auto button = std::make_unique<EkCaptionButton>(
@@ -203,6 +203,7 @@ class EkPluginParameters::Builder {
                 panel.Actualise();
             });
             group->AddCaptionButton(std::move(button));
+            panel.bindings.Watch(panel, record);
             panel.switchedGroups.push_back({group, record.groupSwitch});
         }
         if (record.help.IsEmpty()) {
@@ -271,8 +272,7 @@ void EkPluginParameters::Actualise() {
         const bool isOn = LoadShared(*group.isOn);
         if (group.group->childrenEnabled == isOn) continue;
         group.group->childrenEnabled = isOn;
-        group.group->Invalidate();
-        for (EkControl* const child : group.group->GetChildren()) child->Invalidate();
+        group.group->Refresh(); // with the button in its caption
     }
     if (advanced) advanced->Actualise();
     EkPanel::Actualise();

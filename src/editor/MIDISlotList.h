@@ -2,6 +2,7 @@
 
 #include "controls/lists/EkListBoxT.h"
 #include "effect/EkMIDIController.h"
+#include "foundation/Translate.h"
 
 class EkAudioPlugin;
 
@@ -9,7 +10,8 @@ class EkAudioPlugin;
 struct MIDISlotRow : RowState {
     EkString GetText() const { return name; }
     EkContentDataRef GetContent() const {
-        return EkContentDataRef::ConstructText(name, EkDrawer::TextMiddle | EkDrawer::SingleLine);
+        return EkContentDataRef::ConstructText(name.IsEmpty() ? Translate(u"None") : name,
+                                               EkDrawer::TextMiddle | EkDrawer::SingleLine);
     }
 
     EkString name; // of the parameter that it drives

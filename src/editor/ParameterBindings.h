@@ -19,6 +19,10 @@ class ParameterBindings final : public EkEventTarget {
     void Bind(EkControl& control, EkPluginParameter& record);
     // For what is no control, such as a button in a caption: the record was edited.
     void Tell(const EkPluginParameter& record) { plugin.OnRecordEdited(record); }
+    // And the control around it, which shows that others have changed the record.
+    void Watch(EkControl& control, const EkPluginParameter& record) {
+        bound.push_back({control, plugin.FindParameter(record)});
+    }
     // Shows the parameter of this index in the host's list again, unless the user holds its control.
     void Changed(int index);
     // After settings were loaded.

@@ -182,12 +182,15 @@ void SimpleFace::AddMacro(EkControl& row, int index, const MacroSettings& macro)
     inner->layoutPlacement = uint8_t(EkAlignment::Center);
     cell->SetClientControl(inner);
     auto* const column = new EkLayoutVertical(inner);
-    auto* const label = new EkStatic(inner, u"Label", EkContentDataRef::ConstructText(macro.name), true);
+    constexpr int inMiddle = EkDrawer::TextCentered | EkDrawer::TextMiddle | EkDrawer::SingleLine;
+    auto* const label =
+        new EkStatic(inner, u"Label", EkContentDataRef::ConstructText(macro.name, inMiddle), true);
     label->layoutRatio.y = 0;
     column->AddControl(*label);
     auto number = std::make_unique<EkValueNumber<double>>(&value.real, 0, 1, value.unit);
     number->defaultValue = macro.defaultValue;
     auto* const knob = new EkRotator(inner, macro.name, std::move(number));
+    knob->layoutPlacement = uint8_t(EkAlignment::Center);
     knob->SetHelp(EscapeMarkup(macro.information));
     bindings.Bind(*knob, value);
     column->AddControl(*knob);

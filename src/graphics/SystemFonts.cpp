@@ -6,6 +6,7 @@
 #include "graphics/EkFont.h"
 #include "io/EkFile.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -55,23 +56,31 @@ bool IsFontFile(const std::string& path) {
     return false;
 }
 
+// A link to a folder above would lead through the whole disk.
+bool IsAbove(const std::filesystem::path& folder, const std::filesystem::path& other) {
+    return folder != other &&
+           std::mismatch(folder.begin(), folder.end(), other.begin(), other.end()).first == folder.end();
+}
+
 EkList<EkFontDescriptor> Scan() {
     EkList<EkFontDescriptor> faces;
     EkFile::Listing listing;
     listing.recursive = true;
-    listing.enterFolder = [](const EkString& folder) {
-        std::error_code error; // some folders can be opened, but not listed
-        const std::filesystem::directory_iterator first(EkFile::ToNative(folder), error);
-        return !error;
-    };
     for (const EkString& folder : GetFontFolders()) {
+        std::error_code error;
+        const std::filesystem::path top = std::filesystem::canonical(EkFile::ToNative(folder), error);
+        listing.enterFolder = [&](const EkString& inner) {
+            const std::filesystem::path path = std::filesystem::canonical(EkFile::ToNative(inner), error);
+            // Some can be opened, but not listed.
+            const std::filesystem::directory_iterator first(path, error);
+            return !error && !IsAbove(path, top);
+        };
         EkStringList files;
         try {
             EkFile::CollectFiles(folder, listing, files);
         } catch (const EkException&) { // the rest of it is out of reach
         }
         for (const EkString& file : files) {
-            std::error_code error;
             const std::string native = EkFile::ToNative(file);
             if (!std::filesystem::is_regular_file(native, error) || !IsFontFile(native)) continue;
             try {

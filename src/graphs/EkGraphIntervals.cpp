@@ -17,6 +17,13 @@ constexpr double fineStep = 0.001, fineWidth = 0.0002; // of a pixel, with Ctrl
 
 int Scale(uint8_t alpha, int by) { return (alpha + 1) * by >> 8; }
 
+// Halfway to white. What the mouse takes hold of has to be seen, also where a bar in that colour may be
+// faint.
+EkColor MakeLighter(EkColor color) {
+    const auto lighten = [](int channel) { return (channel + 255) / 2; };
+    return EkColor::FromRGB(lighten(color.red), lighten(color.green), lighten(color.blue), color.alpha);
+}
+
 } // namespace
 
 void EkGraphIntervals::SetIntervals(std::vector<Interval> newIntervals,
@@ -52,7 +59,9 @@ void EkGraphIntervals::Paint(const EkGraphEditor& editor, EkDrawer& drawer) {
             drawer.FillRectangle({int(left), area.y1, int(right), area.y2},
                                  color.WithAlpha(Scale(color.alpha, 40)));
         DrawInterval(editor, drawer, color, int(i), left, right);
-        if (i > 0) drawer.Rectangle({int(left), area.y1, int(left) + 1, area.y2}, color);
+        const int width = std::max(editor.ScaleX(2), 2);
+        if (i > 0)
+            drawer.FillRectangle({int(left), area.y1, int(left) + width - 1, area.y2}, MakeLighter(color));
     }
 }
 
@@ -67,8 +76,16 @@ void EkGraphIntervals::DrawInterval(const EkGraphEditor& editor, EkDrawer& drawe
                              color.WithAlpha(Scale(color.alpha, index == GetSelection() ? 200 : 60)));
     }
     if (HasHandle(index))
-        drawer.FillCircle({int((left + right) / 2), base}, 2, drawer.GetStateColor(int(EkStdColor::Shape)));
+        drawer.FillCircle({int((left + right) / 2), base}, std::max(editor.ScaleX(2), 2),
+                          drawer.GetStateColor(int(EkStdColor::Shape)));
     const std::vector<EkRect> places = GetLabelRects(editor, drawer, index);
+    if (const int room = places.empty() ? 0 : 3 * places[0].GetWidth(); right - left > room) {
+        constexpr int gap = 2;
+        const EkRect top{int(left), editor.GetGraphArea().y1 + gap, int(right), editor.GetGraphArea().y2};
+        drawer.AlignedTextOut(drawer.GetFont(int(EkStdFont::Bold)), top, interval.name,
+                              EkDrawer::TextCentered | EkDrawer::SingleLine,
+                              drawer.GetStateColor(int(EkStdColor::Text)));
+    }
     for (size_t i = 0; i < places.size(); ++i) {
         const Label& label = interval.labels[i];
         (label.isOn && label.isOn() ? label.on : label.off)->Draw(drawer, places[i]);

@@ -25,6 +25,7 @@ class EkGraphIntervals : public EkGraph {
         bool secondStack = false; // beside the others
     };
     struct Interval {
+        EkString name;                  // at its top, if there is room
         std::unique_ptr<EkValue> value; // null: no bar
         EkColor color;                  // in place of the graph's unless its alpha is 0
         std::vector<Label> labels;

@@ -108,7 +108,8 @@ void EkGraphEditor::UpdatePlainGrid(AxisSide side) {
     Grid& grid = grids[side];
     const int length = isBottom ? graphArea.GetWidth() : graphArea.GetHeight();
     const EkPoint space = GetCaptionSpace();
-    const int count = length / (isBottom ? space.x : space.y);
+    constexpr int most = 1000; // no screen has room for more, but a damaged definition may ask for it
+    const int count = std::min(length / (isBottom ? space.x : space.y), most);
 
     if (axis.shown) {
         const auto format = [&](double place) {
@@ -171,14 +172,15 @@ void EkGraphEditor::Paint(EkDrawer& drawer) {
 
 void EkGraphEditor::PaintGrid(EkDrawer& drawer) {
     const EkColor shape = drawer.GetStateColor(int(EkStdColor::Shape));
-    const EkColor text = shape.WithAlpha(Scale(shape.alpha, 150));
+    const EkColor line = shape.WithAlpha(Scale(shape.alpha, 150)),
+                  text = shape.WithAlpha(Scale(shape.alpha, 180)); // small, so it needs more contrast
     const EkColor major = Invert(shape, Scale(shape.alpha, 120)),
                   minor = Invert(shape, Scale(shape.alpha, 50));
     const EkRect& area = graphArea;
 
-    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, text);
+    if (axisLines && axes[BottomAxis].shown) drawer.FillRectangle({area.x1, area.y2, area.x2, area.y2}, line);
     if (axisLines && (axes[LeftAxis].shown || axes[RightAxis].shown))
-        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, text);
+        drawer.FillRectangle({area.x1, area.y1, area.x1, area.y2}, line);
 
     for (const AxisSide side : {BottomAxis, LeftAxis, RightAxis}) {
         for (const Line& line : grids[side].lines) {

@@ -2,6 +2,7 @@
 #include "controls/lists/EkMenu.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkWindows.h"
+#include "io/EkFile.h"
 #include "presets/EkPresetManager.h"
 #include "presets/PresetWindow.h"
 
@@ -114,7 +115,7 @@ void EkPresetManager::ShowPresetMenu(EkControl& control) {
     } catch (const EkException&) {
         return ShowPresetWindow(control); // which says why
     }
-    if (document->GetItems().empty()) return ShowPresetWindow(control);
+    if (!EkFile::Exists(store.GetPath())) return ShowPresetWindow(control);
 
     enum Value { Close = -1, Edit = 100000, Add };
     auto menu = std::make_unique<EkMenu>();

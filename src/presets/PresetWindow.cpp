@@ -62,6 +62,7 @@ PresetWindow::PresetWindow(EkPresetManager& manager, EkControl& owner, EkXMLItem
                             u"<control>Double-click</control> or a preset or use <control>Load</control> "
                             u"button to load a preset. "
                             u"Use buttons in the bottom of the list to perform additional changes."));
+    list->emptyText = Translate(u"No presets here yet. \"Add\" keeps the present settings.");
     list->SetItemHeight(0);
     list->SetComputeColumnCount(true);
     list->minimalClientSize = {150, 300};

@@ -2,6 +2,7 @@
 
 #include "foundation/EkFormatter.h"
 #include "foundation/Ownership.h"
+#include "gui/ControlLook.h"
 #include "gui/EkCaptionButton.h"
 #include "gui/EkControlContent.h"
 #include "gui/EkLayoutSide.h"
@@ -14,6 +15,7 @@ using Event = EkSystemEvent;
 
 namespace {
 
+constexpr int gapBetweenGroups = 8;
 constexpr uint32_t rowTag = 0x43434445, shownTag = 0x43534243;
 
 class RowButton final : public EkControlContent {
@@ -82,8 +84,8 @@ void ShowOwnButton(EkControl& control, EkControl& panel, EkCaptionButton& own, i
         button->OnClick.AddHandler(control, click);
         button->OnRightClick.AddHandler(control, click);
     }
-    constexpr int gap = 8;
-    if (own.gapBefore && !panel.layouts.empty()) static_cast<EkLayout&>(*panel.layouts.back()).space += gap;
+    if (own.gapBefore && !panel.layouts.empty())
+        static_cast<EkLayout&>(*panel.layouts.back()).space += gapBetweenGroups;
     button->isOn = own.IsSwitched();
     button->SetHelp(own.description);
     button->Show(button->isOn && own.switchedContent ? *own.switchedContent : own.content, own.minimalSize);
@@ -138,6 +140,28 @@ void CaptionRow::Update(EkControl& control, const CaptionTexture* caption) {
     panel.position = {inset.x1, inset.y1};
     panel.size = {control.GetShownSize().x - inset.x1 - inset.x2, caption->imageHeight - inset.y1 - inset.y2};
     row->UpdateButtons(control);
+}
+
+int CaptionRow::ComputeWidth(const EkControl& control, const CaptionTexture& caption) {
+    ControlMeasurer measurer(const_cast<EkControl&>(control)); // which only answers
+    const EkDrawer& drawer = measurer.GetDrawer();
+    EkContentData title = *control.GetCaptionContent();
+    title.font = int(caption.font);
+    int width = caption.contentInset.x1 + caption.contentInset.x2 + title.ComputeSize(drawer).x;
+    const int space = control.GetStyle().GetStdSize(EkStdSize::DefaultLayoutSpace);
+    const auto add = [&](int button) { width += button + space; };
+    for (const auto& own : control.captionButtons) {
+        if (!own->shown) continue;
+        add(std::max(own->content->ComputeSize(drawer).x, control.ScaleX(own->minimalSize.x)));
+        if (own->gapBefore) width += gapBetweenGroups;
+    }
+    int standard = control.collapsable + ((control.GetCaptionFlags() & EkControl::HelpButton) != 0);
+    if (control.IsRoot())
+        for (const int flag : {EkControl::CloseButton, EkControl::MaximizeButton, EkControl::MinimizeButton})
+            standard += (control.GetCaptionFlags() & flag) != 0;
+    const int icon = EkContentDataRef::ConstructImage(EkStdIcon::Close)->ComputeSize(drawer).x;
+    for (; standard > 0; --standard) add(icon);
+    return width;
 }
 
 void CaptionRow::UpdateButtons(EkControl& control) {

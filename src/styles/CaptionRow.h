@@ -16,6 +16,8 @@ class CaptionRow final : public EkObject {
     // Brings place and buttons up to date. Without a texture there is no caption, and the row is hidden.
     static void Update(EkControl& control, const CaptionTexture* caption);
     static void Release(EkControl& control);
+    // That of a caption whose text stands beside its buttons.
+    static int ComputeWidth(const EkControl& control, const CaptionTexture& caption);
 
     explicit CaptionRow(EkControl& control);
     EkControl* GetPanel() const { return panel; }

@@ -125,7 +125,12 @@ EkPoint EkTexturedStyle::ComputeControlSize(const EkControl& control, EkPoint co
 }
 
 EkPoint EkTexturedStyle::GetMinimalControlSize(const EkControl& control) {
-    const EkPoint border = GetBorder(control), least = At(look.data->minimalSizes, control.GetControlType());
+    const EkPoint border = GetBorder(control);
+    EkPoint least = At(look.data->minimalSizes, control.GetControlType());
+    // It will be that high in its layout, so whatever holds it needs as much.
+    least.y = std::max(least.y, At(look.data->defaultSizes, control.GetControlType()).y);
+    if (const CaptionTexture* const caption = FindCaption(control))
+        least.x = std::max(least.x, CaptionRow::ComputeWidth(control, *caption));
     return {least.x - 2 * border.x, least.y - 2 * border.y};
 }
 

@@ -9,12 +9,35 @@
 
 namespace {
 
-// Where the pointer of a dial lies from its centre: from the lower left over the top to the lower right.
+// From the lower left over the top to the lower right.
+double GetDialAngle(const DialTexture& texture, double value) {
+    return (2 * std::numbers::pi - 2 * texture.baseAngle) * value + texture.baseAngle - std::numbers::pi / 2;
+}
+
+// Where the pointer of a dial lies from its centre.
 EkPoint GetPointerOffset(const DialTexture& texture, EkPoint radius, double value) {
-    const double angle =
-        (2 * std::numbers::pi - 2 * texture.baseAngle) * value + texture.baseAngle - std::numbers::pi / 2;
+    const double angle = GetDialAngle(texture, value);
     return {int(int(radius.x * -std::cos(angle)) * texture.pointerRatio),
             int(int(radius.y * -std::sin(angle)) * texture.pointerRatio)};
+}
+
+// On the edge of the dial, as far as the value goes: it can be read from afar, like a slider.
+void DrawArc(const DialTexture& texture, EkDrawer& drawer, EkPoint center, EkPoint size,
+             const PaintedValues& values) {
+    constexpr double edge = 0.91, step = 0.1; // of the radius; radians
+    const double from = GetDialAngle(texture, values.from), to = GetDialAngle(texture, values.to);
+    const int count = std::max(int(std::ceil((to - from) / step)), 1);
+    const EkColor color = drawer.GetStateColor(int(EkStdColor::Highlight));
+    std::vector<EkPointF> points;
+    for (const double inset : {0.0, 0.6, 1.2}) { // lines are a pixel wide
+        points.clear();
+        for (int i = 0; i <= count; ++i) {
+            const double angle = from + (to - from) * i / count;
+            points.push_back({center.x - (size.x * edge / 2 - inset) * std::cos(angle),
+                              center.y - (size.y * edge / 2 - inset) * std::sin(angle)});
+        }
+        drawer.DrawLineStrip(points, color);
+    }
 }
 
 // As large as the room allows.
@@ -172,6 +195,7 @@ void EkTexturedStyle::PaintDial(const EkControl& control, EkDrawer& drawer, cons
     texture.dial.Paint(drawer, EkRect::FromSize(center.x - size.x / 2, center.y - size.y / 2, size.x, size.y),
                        state);
     if (isKnob) texture.value.Paint(drawer, area, state);
+    DrawArc(texture, drawer, center, size, control.GetPaintedValues());
 
     EkPoint pointer = texture.pointer.GetNormal().GetBitmapSize();
     if (isKnob) pointer = {ScaleX(pointer.x), ScaleY(pointer.y)};

@@ -1,7 +1,11 @@
 #include "editor/EkCustomEditor.h"
 
 #include "editor/PluginPresets.h"
+#include "editor/windows/DetectorWindow.h"
+#include "editor/windows/MidiWindow.h"
+#include "editor/windows/MorphWindow.h"
 #include "editor/windows/MultiParameterEditor.h"
+#include "editor/windows/SettingsWindow.h"
 #include "gui/EkWindows.h"
 #include "io/EkFile.h"
 #include "io/EkResourceSet.h"
@@ -12,7 +16,7 @@
 
 #include <gtest/gtest.h>
 
-// Whatever the mode and the size of the editor: all that it shows has its place.
+// Whatever the mode and the size of the editor: all that it and its windows show has its place.
 
 namespace {
 
@@ -47,17 +51,24 @@ void Check(EkControl& parent, std::vector<std::string>& faults) {
         if (!child->IsVisible()) continue;
         const EkRect rect = child->GetWindowRect();
         if (rect.x1 < 0 || rect.y1 < 0 || rect.x2 >= room.x || rect.y2 >= room.y)
-            faults.push_back("leaves its parent: " + Describe(*child));
+            faults.push_back("leaves its parent: " + Describe(*child) + " in " + Describe(parent));
         for (EkControl* const other : shown)
             if (!rect.Intersection(other->GetWindowRect()).IsEmpty())
                 faults.push_back("covers " + Describe(*other) + ": " + Describe(*child));
-        const EkPoint needed = child->GetStyle().ComputeControlSize(*child, child->GetContentSize());
+        EkStyle& style = child->GetStyle();
+        const EkPoint content = child->GetContentSize(), caption = style.GetMinimalControlSize(*child);
+        const EkPoint needed = style.ComputeControlSize(*child, {std::max(content.x, caption.x), content.y});
         if (needed.x > rect.GetWidth() || needed.y > rect.GetHeight())
             faults.push_back("cuts its content: " + Describe(*child) + ", needs " + std::to_string(needed.x) +
                              "x" + std::to_string(needed.y));
         shown.push_back(child);
         Check(*child, faults);
     }
+}
+
+void CheckWindow(EkWindow&& window, std::vector<std::string>& faults) {
+    window.Show();
+    Check(window, faults);
 }
 
 } // namespace
@@ -85,10 +96,13 @@ TEST(EditorLayout, EverythingHasItsPlace) {
                     macro.mode = kind;
                     macro.links[0].parameterName = u"Band 1 - Advanced - Release";
                     plugin.macros[0].Load(macro);
-                    MultiParameterEditor window(editor, plugin, 0);
-                    window.Show();
-                    Check(window, faults);
+                    CheckWindow(MultiParameterEditor(editor, plugin, 0), faults);
                 }
+                CheckWindow(SettingsWindow(editor, plugin, presets), faults);
+                CheckWindow(SurroundWindow(editor, plugin), faults);
+                CheckWindow(MidiWindow(editor, plugin, presets.GetControllers()), faults);
+                CheckWindow(DetectorWindow(editor, plugin, 0), faults);
+                CheckWindow(MorphWindow(editor, plugin), faults);
                 std::string all;
                 for (const std::string& fault : faults) all += "\n" + fault;
                 EXPECT_TRUE(faults.empty()) << GetEnumName(mode).ToUTF8() << " " << scale << all;

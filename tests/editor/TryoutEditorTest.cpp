@@ -91,6 +91,16 @@ TEST_F(TryoutEditors, TellOfADraggedShape) {
     EXPECT_NEAR(editor.GetGenerator().GetWave().values[100], GetBaseShape(15)[100], 0.001);
 }
 
+TEST_F(TryoutEditors, ShowAGroupThatTheHostSwitches) {
+    auto& depth = *Find<EkControlValue>(*holder->GetEditor(), u"depth");
+    const int group = plugin.FindParameter(plugin.GetEffect().records[TryoutEffect::Tremolo]);
+    for (const bool isOn : {false, true}) {
+        plugin.SetParameter(group, isOn);
+        user.Pass(100);
+        EXPECT_EQ(depth.IsEnabledInTree(), isOn);
+    }
+}
+
 TEST_F(TryoutEditors, TellOfADraggedBand) {
     auto& editor = *Find<EkEqualizerEditor>(*holder->GetEditor(), u"Equalizer");
     const auto getPixel = [&](const BandPoint& band) {

@@ -129,7 +129,7 @@ static const GalleryPage meters("meters", "<window/>", [](EkWindow& window) {
 });
 
 static const GalleryPage colors("colors", R"(
-<window><vertical><coloreditor id="editor" color="c04020c0"/><colorselectbutton color="2080e0ff"/></vertical></window>)");
+<window><vertical><coloreditor id="editor" color="c04020c0"/><colorselectbutton id="select" color="2080e0ff"/></vertical></window>)");
 
 static const GalleryPage otherGraphs(
     "othergraphs", R"(

@@ -81,6 +81,7 @@ void Show(const Options& options) {
     Rows rows(EkWindows::Get().GetWorkArea(nullptr).GetWidth());
     std::vector<std::shared_ptr<EkWindow>> windows;
     for (const GalleryPage* const page : options.pages) {
+        if (page->IsOpenedByClicks()) continue;
         EkWindow& window = *windows.emplace_back(page->MakeWindow());
         window.GetWindow().moveToScreenCenter = false;
         window.ShowModeless(nullptr);
@@ -91,14 +92,18 @@ void Show(const Options& options) {
     });
 }
 
-void OpenStub() {
+StubWindowSystem& OpenStub(double enlarged) {
     auto system = std::make_unique<StubWindowSystem>();
-    system->monitors = {{0, 0, 3839, 2159}};
+    StubWindowSystem& user = *system;
+    // Who enlarges everything has a screen with more pixels.
+    const double factor = std::max(enlarged, 1.0);
+    user.monitors = {EkRect::FromSize(0, 0, int(1920 * factor), int(1080 * factor))};
     EkWindows::Get().Open(std::move(system));
+    return user;
 }
 
 void PrintPlace(const Options& options) {
-    OpenStub();
+    OpenStub(options.factor);
     const std::shared_ptr<EkWindow> window = options.pages.at(0)->MakeWindow();
     window->Show();
     EkWindows::Get().Pump();
@@ -111,15 +116,16 @@ void PrintPlace(const Options& options) {
 }
 
 void WritePictures(const Options& options) {
-    OpenStub();
+    StubWindowSystem& user = OpenStub(options.factor);
     std::filesystem::create_directories(options.folder);
     constexpr int sheetWidth = 1500;
     Rows rows(sheetWidth);
     std::vector<std::pair<EkPoint, EkBitmap>> pictures;
     for (const GalleryPage* const page : options.pages) {
-        const std::shared_ptr<EkWindow> window = page->MakeWindow();
-        window->Show();
+        const std::shared_ptr<EkWindow> first = page->MakeWindow();
+        first->Show();
         EkWindows::Get().Pump();
+        EkWindow* const window = page->IsOpenedByClicks() ? &page->OpenByClicks(*first, user) : first.get();
         EkBitmap picture;
         EkWindows::Get().CopyWindowBitmap(*window, picture);
         const std::string path = options.folder + "/" + std::string(page->name) + ".png";

@@ -197,6 +197,7 @@ TEST_F(EnvelopeGraphTest, StepsBecomeAStaircase) {
         if (child->GetId() == u"StepSequencer") static_cast<EkButton*>(child)->Click({});
     user.Pass(10);
     auto& steps = dynamic_cast<EkStepSequencerEditor&>(*EkWindows::Get().GetWindows().back());
+    EXPECT_EQ(steps.GetSteps().count, 8);
     EkXMLItem preset;
     preset.LoadFromText(R"(<p Count="4" Item0="0.1" Item1="0.5" Item2="7" Item3="0.2"/>)");
     steps.LoadPreset(preset);

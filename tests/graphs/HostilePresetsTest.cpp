@@ -60,3 +60,9 @@ TEST_F(HostileGraphPresets, OfSteps) {
     steps.Show();
     Try(steps, 50);
 }
+
+// Damaged definitions ask for such.
+TEST_F(GraphTest, EndlessGraphsHaveNoEndlessScales) {
+    HostileTrial trial;
+    EXPECT_TRUE(trial.Try([&] { Show({300, 100'000'000}); }));
+}

@@ -84,10 +84,12 @@ struct HostilePresets : testing::Test {
         good = store.WriteToText();
     }
     ~HostilePresets() override {
-        EkWindows::Get().Close();
         for (const EkString& file : {path, path + u".damaged"})
             if (EkFile::Exists(file)) EkFile::Delete(file);
     }
+    // After the manager and its window.
+    static void TearDownTestSuite() { EkWindows::Get().Close(); }
+
     std::string Damage(int number) {
         return number % 2 ? mutations.DamageBytes(good) : mutations.DamageDocument(good);
     }

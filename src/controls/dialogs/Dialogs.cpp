@@ -66,7 +66,7 @@ EkString DialogText::Shorten(std::u16string_view text) {
 
 void ShowInformationMessage(DialogText message, EkControl& owner, EkString caption) {
     auto dialog = MakeDialog(message, owner, caption, Translate(u"Information"), EkStdBitmap::Notice);
-    dialog->AddButton(EkContentDataRef::ConstructImage(EkStdIcon::OK), EkModalValue::Ok, true);
+    dialog->AddButton(MakeButtonContent(Translate(u"Ok"), EkStdIcon::OK), EkModalValue::Ok, true);
     ShowMessage(std::move(dialog), owner);
 }
 

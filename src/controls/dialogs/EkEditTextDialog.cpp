@@ -33,6 +33,7 @@ EkEditTextDialog::EkEditTextDialog(EkControl& owner, const DialogText& prompt, c
     editor->layoutBorder = {5, 5};
     EkKeyboardControl& keyboard = editor->CreateKeyboard(*this);
     keyboard.layoutRatio.y = 0;
+    keyboard.SetVisible(EkWindows::Get().tabletMode); // others have a real one
 
     if (options.isMultiLine) {
         auto* const column = new EkLayoutVertical(this);
@@ -50,14 +51,10 @@ EkEditTextDialog::EkEditTextDialog(EkControl& owner, const DialogText& prompt, c
         (new EkLayoutBottom(this))->AddControl(*editor);
     }
 
-    const auto addButton = [&](EkString id, EkStdIcon icon, EkModalValue value) -> EkButton& {
-        auto* const button = new EkButton(this, std::move(id), EkContentDataRef::ConstructImage(icon));
-        button->modalValue = value;
-        buttons->AddControl(*button);
-        return *button;
-    };
-    addButton(u"Ok", EkStdIcon::OK, EkModalValue::Ok).SetDefaultControl();
-    if (options.hasCancel) addButton(u"Cancel", EkStdIcon::Cancel, EkModalValue::Cancel);
+    auto* const ok = new EkButton(this, u"Ok", EkButton::Ok);
+    buttons->AddControl(*ok);
+    ok->SetDefaultControl();
+    if (options.hasCancel) buttons->AddControl(*new EkButton(this, u"Cancel", EkButton::Cancel));
     editor->SetFocus();
 }
 

@@ -66,11 +66,11 @@ EkFileDialog::EkFileDialog(EkString id, bool saves, const EkString& title, EkFil
         *this, [this] { ShowErrorMessage(Translate(u"Sorry, this directory is not accessible."), *this); });
 
     EkLayout& buttons = *new EkLayoutBottom(this);
-    auto* const ok = new EkButton(this, u"ok", EkContentDataRef::ConstructImage(EkStdIcon::OK));
+    auto* const ok = new EkButton(this, u"ok", EkButton::Ok);
+    ok->modalValue = EkModalValue::None; // not before the choice has been looked at
     ok->SetDefaultControl();
     ok->OnClick.AddHandler(*this, &EkFileDialog::OnOk);
-    auto* const cancel = new EkButton(this, u"cancel", EkContentDataRef::ConstructImage(EkStdIcon::Cancel));
-    cancel->modalValue = EkModalValue::Cancel;
+    auto* const cancel = new EkButton(this, u"cancel", EkButton::Cancel);
     buttons.AddControl(*ok);
     buttons.AddControl(*cancel);
     custom = new EkContainer(this, u"custom");

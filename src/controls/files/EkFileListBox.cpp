@@ -26,6 +26,11 @@ EkFileListBox::EkFileListBox(EkControl* parent, EkString id, bool showFolders, b
 void EkFileListBox::ClearFolder() {
     folder = {};
     Clear();
+    UpdateButtons();
+}
+
+void EkFileListBox::UpdateButtons() {
+    for (EkControl* const button : buttons) button->SetEnabled(GetItemCount() > 0);
 }
 
 void EkFileListBox::SetFolder(const EkString& path, const EkFileFilters& newFilters) {
@@ -45,6 +50,7 @@ void EkFileListBox::SetFolder(const EkString& path, const EkFileFilters& newFilt
     }
     list(false);
     SortItems();
+    UpdateButtons();
 }
 
 void EkFileListBox::Append(EkString name, bool isFolder) {
@@ -102,9 +108,11 @@ void EkFileListBox::AddButtons(EkLayout* layout, bool flat) {
         button->SetButtonBackground(!flat);
         button->OnClick.AddHandler(*this, onClick);
         row.AddControl(*button);
+        buttons.Add(button);
     };
     add(u"rename", u"Rename", &EkFileListBox::RenameCurrentEntry);
     add(u"delete", u"Delete", &EkFileListBox::DeleteCurrentEntry);
+    UpdateButtons();
 }
 
 // Much can happen before an answer comes, so the row is found again by its path.
@@ -139,8 +147,9 @@ void EkFileListBox::DeleteCurrentEntry() {
         isFolder ? Translate(u"Are you sure you want to delete directory \"{0}\" and all subdirectories?")
                  : Translate(u"Are you sure you want to delete file \"{0}\"?");
     ShowQuestionMessage(FormatText(question, item->name), *this, false, {}, *this, [this, path, isFolder] {
-        if (ReportFailures(*this,
-                           [&] { isFolder ? EkFile::DeleteDirectoryTree(path) : EkFile::Delete(path); }))
-            RemoveItem(FindPath(path));
+        const bool isDeleted = ReportFailures(
+            *this, [&] { isFolder ? EkFile::DeleteDirectoryTree(path) : EkFile::Delete(path); });
+        if (isDeleted) RemoveItem(FindPath(path));
+        UpdateButtons();
     });
 }

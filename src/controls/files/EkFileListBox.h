@@ -44,10 +44,12 @@ class EkFileListBox : public EkListBoxT<EkFileListBoxItem> {
     void Append(EkString name, bool isFolder);
     EkString GetShownName(const EkString& name, bool isFolder) const;
     void SortItems();
+    void UpdateButtons();
     // The row of a path that somebody was asked about; -1 when it is no longer there.
     int FindPath(const EkString& path) const;
 
     const bool showFolders;
     EkString folder;
     EkFileFilters filters;
+    EkList<EkControl*> buttons; // for the selected row
 };

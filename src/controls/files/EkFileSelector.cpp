@@ -31,6 +31,7 @@ EkFileSelector::EkFileSelector(EkControl* parent, EkString id, const EkString& r
         PostChangeEvent();
     });
     fileList->OnSelectionChange.AddHandler(*this, &EkFileSelector::PostChangeEvent);
+    fileList->emptyText = Translate(u"No files");
     fileList->OnClick.AddHandler(*this, [this] { OnFileClick.Post({this}); });
     fileList->OnDoubleClick.AddHandler(*this, &EkFileSelector::OnFileDoubleClick);
     if (flags & FolderButtons) tree->AddButtons();

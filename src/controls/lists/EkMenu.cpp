@@ -16,11 +16,11 @@ namespace {
 
 constexpr int arrowGap = 12; // pixels beside the arrow of a sub-menu
 
-// An icon in a column of its own, and what stands beside it. The column is faint, since icons are light.
+// An icon in a column of its own, and what stands beside it.
 EkString MakeRow(const EkString& icon, const EkString& cell,
                  const EkString& width = u"width=MaxStdIconSizeX") {
-    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center " + width +
-           u" fillalpha=14 padding=3>" + icon + u"</td>" + cell + u"</tr>";
+    return u"<tr padding=0 cellspaces=0 height=100%><td valign=center " + width + u" padding=3>" + icon +
+           u"</td>" + cell + u"</tr>";
 }
 
 EkContentDataRef MakeContent(const EkString& markup) {

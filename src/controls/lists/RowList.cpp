@@ -550,6 +550,12 @@ EkStdCursor RowList::GetCursorAt(EkPoint point, const EkCursor*& custom) {
 void RowList::Paint(EkDrawer& drawer) {
     UpdateLayout();
     const EkClipScope clip(drawer, clientRect);
+    if (GetItemCount() == 0 && !emptyText.IsEmpty()) {
+        const EkContentDataRef hint =
+            EkContentDataRef::ConstructText(emptyText, EkDrawer::TextCentered | EkDrawer::TextMiddle);
+        hint->textAlpha = 160;
+        return hint->Draw(drawer, clientRect);
+    }
     const EkRect seen = drawer.GetClipRect();
     for (int i = first; i < std::min(first + page.shown, GetItemCount()); ++i) {
         const EkRect cell = GetItemRect(i);

@@ -32,6 +32,7 @@ class RowList : public EkControl {
     bool savesItems = true;     // with the window: selection and checks, by the texts of the rows
     int minimalVisibleRows = 2;
     int checkMargin = 4; // on both sides of a check box
+    EkString emptyText;  // stands there while there are no rows
 
     // 0: each row is as high as its content. The style scales it, unless it is in pixels.
     void SetItemHeight(int height, bool inPixels = false);

@@ -83,7 +83,10 @@ DetectorWindow::DetectorWindow(EkControl& owner, EkHarvonelAudioEffectPlugin& pl
 }
 
 void DetectorWindow::Reload() {
-    settings = plugin.bands[band].engine->GetSettings();
+    {
+        const EkSynchronizerGuard lock(plugin.settingsLock);
+        settings = plugin.bands[band].engine->GetSettings();
+    }
     attack->SetEnvelope(settings.detector.attackShape);
     release->SetEnvelope(settings.detector.releaseShape);
     UpdateShapeGraphs();

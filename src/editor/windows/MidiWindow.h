@@ -15,7 +15,10 @@ class EkPresetManager;
 class MidiWindow final : public EkWindow {
   public:
     MidiWindow(EkControl& owner, EkHarvonelAudioEffectPlugin& plugin, EkPresetManager& presets);
-    ~MidiWindow() override { EndLearning(); }
+    ~MidiWindow() override {
+        OnClose.RemoveTarget(*this); // it closes when this part of it has gone
+        EndLearning();
+    }
 
     // Shows a slot for controllers, which learns from now on.
     void Learn(int slot);

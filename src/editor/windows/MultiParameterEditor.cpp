@@ -344,7 +344,8 @@ void MultiParameterEditor::RebuildContents() {
     selected = std::clamp(selected, 0, count - 1);
     list->Clear();
     for (const MacroLinkSettings& each : settings.links) {
-        auto row = std::make_unique<EkStringListBoxItem>(each.parameterName);
+        auto row = std::make_unique<EkStringListBoxItem>(each.parameterName.IsEmpty() ? Translate(u"None")
+                                                                                      : each.parameterName);
         row->check = each.enabled ? EkCheckBoxState::On : EkCheckBoxState::Off;
         list->AddItem(std::move(row));
     }

@@ -152,18 +152,19 @@ void StyleWindow::CreateFileButtons(EkLayout& row) {
 }
 
 void StyleWindow::CreateOkCancel(EkLayout& row) {
-    const auto add = [&](EkString id, EkStdIcon icon, const EkString& help) -> EkButton& {
-        auto* const button = new EkButton(this, std::move(id), EkContentDataRef::ConstructImage(icon));
+    const auto add = [&](EkString id, EkButton::Kind kind, const EkString& help) -> EkButton& {
+        auto* const button = new EkButton(this, std::move(id), kind);
         button->SetHelp(Translate(help));
         button->layoutRatio.y = 0;
         row.AddControl(*button);
         return *button;
     };
-    add(u"ok", EkStdIcon::OK,
-        u"<name><img icon=ok> button</name> accepts the settings and closes the window.")
-        .modalValue = EkModalValue::Ok;
-    add(u"cancel", EkStdIcon::Cancel, u"<name><img icon=cancel> button</name> cancels any changes.")
-        .OnClick.AddHandler(*this, &StyleWindow::OnCancel);
+    add(u"ok", EkButton::Ok,
+        u"<name><img icon=ok> button</name> accepts the settings and closes the window.");
+    EkButton& cancel =
+        add(u"cancel", EkButton::Cancel, u"<name><img icon=cancel> button</name> cancels any changes.");
+    cancel.modalValue = EkModalValue::None;
+    cancel.OnClick.AddHandler(*this, &StyleWindow::OnCancel);
 }
 
 // ---- Presets ----

@@ -31,18 +31,22 @@ void DrawTypeIcon(EkBitmap& icon, int type, EkColor color) {
     drawer.DrawLineStrip(line, color, EkColorOp::Overlay);
 }
 
+// Where nobody has used it yet, eight alike.
+EkStepSequence GetUsable(EkStepSequence sequence, double base) {
+    if (sequence.count >= 1) return sequence;
+    sequence.count = 8;
+    sequence.values.fill(float(base));
+    return sequence;
+}
+
 } // namespace
 
 EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, const EkStepSequence& sequence,
                                              const EkGraph::Range& range, double base)
-    : EkStepSequencerEditor(owner, u"EnvelopeStepSequencerEditor", sequence, nullptr) {
+    : EkStepSequencerEditor(owner, u"EnvelopeStepSequencerEditor", GetUsable(sequence, base), nullptr) {
     graph.minimum = range.minY;
     graph.maximum = range.maxY;
     graph.base = base;
-    if (own.count < 1) {
-        own.count = 8;
-        own.values.fill(float(base));
-    }
     ShowSteps();
 }
 
@@ -67,8 +71,8 @@ EkStepSequencerEditor::EkStepSequencerEditor(EkControl* owner, EkString id, cons
       savedCount(LoadShared(count)),
       savedValues(values.begin(), values.end()),
       savedTypes(types.begin(), types.end()) {
-    saveSubcontrolState = false; // the steps are the owner's
-    if (generator) minimalClientSize.x = 560; // for the caption with its buttons
+    saveSubcontrolState = false;                 // the steps are the owner's
+    minimalClientSize.x = generator ? 560 : 450; // for the caption with its buttons
     countTracker =
         new EkTracker(this, u"Count", std::make_unique<EkValueNumber<int32_t>>(&count, 2, maximumSteps));
     countTracker->OnChange.AddHandler(*this, &EkStepSequencerEditor::Changed);
