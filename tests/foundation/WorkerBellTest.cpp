@@ -43,6 +43,7 @@ TEST(WorkerBell, OnlyALongRestIsDisturbedByAHostAtWork) {
     while (!isAwake) bell.Stir([] { return true; });
     worker.join();
     EXPECT_TRUE(hasRung);
+    bell.Await(1, false); // the last of those may have come late
     bell.Stir([] { return true; });
     EXPECT_FALSE(bell.Await(1, false));
 }

@@ -284,5 +284,9 @@ TEST(EkFile, OpensDocumentsThroughTheDesktop) {
     setenv("PATH", old.c_str(), 1);
 
     EXPECT_EQ(EkFile::Execute(u"sh", {u"-c", u"test \"$0$PWD\" = 'a b/'; exit $?", u"a b"}, u"/", true), 0);
-    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a process was not reaped";
+    const auto hasChildren = [] {
+        siginfo_t ended;
+        return waitid(P_ALL, 0, &ended, WEXITED | WNOHANG | WNOWAIT) == 0;
+    };
+    EXPECT_TRUE(Becomes([&] { return !hasChildren(); }, EkFile::ForgetEndedPrograms));
 }
