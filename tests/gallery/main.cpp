@@ -92,18 +92,16 @@ void Show(const Options& options) {
     });
 }
 
-StubWindowSystem& OpenStub(double enlarged) {
+StubWindowSystem& OpenStub(EkPoint screen) {
     auto system = std::make_unique<StubWindowSystem>();
     StubWindowSystem& user = *system;
-    // Who enlarges everything has a screen with more pixels.
-    const double factor = std::max(enlarged, 1.0);
-    user.monitors = {EkRect::FromSize(0, 0, int(1920 * factor), int(1080 * factor))};
+    user.monitors = {EkRect::FromSize(0, 0, screen.x, screen.y)};
     EkWindows::Get().Open(std::move(system));
     return user;
 }
 
 void PrintPlace(const Options& options) {
-    OpenStub(options.factor);
+    OpenStub({1366, 768}); // the editor is lower there
     const std::shared_ptr<EkWindow> window = options.pages.at(0)->MakeWindow();
     window->Show();
     EkWindows::Get().Pump();
@@ -116,7 +114,9 @@ void PrintPlace(const Options& options) {
 }
 
 void WritePictures(const Options& options) {
-    StubWindowSystem& user = OpenStub(options.factor);
+    // Who enlarges everything has a screen with more pixels.
+    const double factor = std::max(options.factor, 1.0);
+    StubWindowSystem& user = OpenStub({int(1920 * factor), int(1080 * factor)});
     std::filesystem::create_directories(options.folder);
     constexpr int sheetWidth = 1500;
     Rows rows(sheetWidth);
