@@ -223,6 +223,26 @@ TEST_F(GraphTest, StepsOfAGeneratorAreDrawnWithAShape) {
     EXPECT_EQ(generator.settings.stepValues, before);
 }
 
+TEST_F(GraphTest, StepsOfGeneratorsAndCurvesLoadEachOthersPresets) {
+    EkSignalGenerator generator;
+    EkStepSequencerEditor ofShape(nullptr, generator), ofCurve(nullptr, EkStepSequence(), {0, 1, 0, 1}, 0);
+    EkXMLItem preset, back;
+    preset.LoadFromText(R"(<p Count="1000" Item0="0.25" Item1="-0.5" Item31="0.75"/>)");
+    ofShape.LoadPreset(preset);
+    EXPECT_EQ(generator.settings.stepItemCount, 32);
+    ofShape.SavePreset(back);
+    ofCurve.LoadPreset(back);
+    const EkStepSequence steps = ofCurve.GetSteps();
+    EXPECT_EQ(steps.count, 32);
+    EXPECT_EQ(steps.values[0], 0.25f);
+    EXPECT_EQ(steps.values[1], 0); // a curve has nothing below
+    EXPECT_EQ(steps.values[31], 0.75f);
+    EkXMLItem curve;
+    ofCurve.SavePreset(curve);
+    ofShape.LoadPreset(curve);
+    EXPECT_EQ(generator.settings.stepValues[1], 0);
+}
+
 TEST_F(GraphTest, AnEnvelopeWindowThatIsClosedBringsTheOldOneBack) {
     Show();
     EkEnvelope before, last;
