@@ -164,7 +164,8 @@ void EkAudioPlugin::Blocks::FindParts(const Format& format, int channels) {
                 const int present = countLimited(part.channels);
                 return present >= part.processed && part.channels - present >= part.dry;
             };
-            while (!isComplete()) part.channels = std::min(part.channels + 2, channels);
+            while (part.channels < channels && !isComplete())
+                part.channels = std::min(part.channels + 2, channels);
         }
         parts.push_back(part);
     }
